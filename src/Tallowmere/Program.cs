@@ -1,0 +1,7 @@
+namespace Tallowmere;
+
+/// <summary>Starts the game.</summary>
+public static class Program
+{
+    public static int Main() => 0;
+}
