@@ -1,0 +1,66 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
+namespace Vessel;
+
+/// <summary>What an entry of the engine's log is about. The values are part of what listeners store and send.</summary>
+public enum LogKind { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 }
+
+/// <summary>One entry as listeners see it.</summary>
+public readonly record struct LogEntry(string Text, string Stack, LogKind Kind);
+
+/// <summary>The engine's log: takes entries from any thread, tells its listeners on the main thread only.</summary>
+public static class EngineLog
+{
+    static readonly ConcurrentQueue<LogEntry> waiting = new();
+    static int mainThread = Environment.CurrentManagedThreadId;
+    [ThreadStatic] static bool telling;
+
+    /// <summary>Raised on the main thread for every entry, in the order in which they were written.</summary>
+    public static event Action<LogEntry>? Written;
+
+    /// <summary>Where entries are shown besides; standard error unless a test or a tool takes them.</summary>
+    public static TextWriter? Output { get; set; } = Console.Error;
+
+    public static void Info(string text) => Write(LogKind.Log, text);
+
+    public static void Warning(string text) => Write(LogKind.Warning, text);
+
+    public static void Error(string text) => Write(LogKind.Error, text);
+
+    public static void Exception(Exception exception) =>
+        Write(LogKind.Exception, $"{exception.GetType().Name}: {exception.Message}", exception.StackTrace);
+
+    public static void Write(LogKind kind, string text, string? stack = null)
+    {
+        Output?.WriteLine(kind == LogKind.Log ? text : $"{kind}: {text}");
+        if (kind == LogKind.Exception && stack is not null) Output?.WriteLine(stack);
+        if (Written is null) return;
+
+        waiting.Enqueue(new(text, stack ?? new StackTrace(1, fNeedFileInfo: true).ToString(), kind));
+        if (Environment.CurrentManagedThreadId == mainThread) Tell();
+    }
+
+    /// <summary>Makes the calling thread the one on which listeners are told.</summary>
+    internal static void ClaimMainThread() => mainThread = Environment.CurrentManagedThreadId;
+
+    /// <summary>Tells the listeners what other threads have written since the last frame.</summary>
+    internal static void Tell()
+    {
+        if (telling) return;   // a listener that logs is told after the entry it is looking at
+        telling = true;
+        try
+        {
+            while (waiting.TryDequeue(out var entry))
+                foreach (var listener in Delegate.EnumerateInvocationList(Written))
+                    TellOne(listener, entry);
+        }
+        finally { telling = false; }
+    }
+
+    static void TellOne(Action<LogEntry> listener, LogEntry entry)
+    {
+        try { listener(entry); }
+        catch (Exception failure) { Output?.WriteLine($"A listener of the engine's log failed: {failure}"); }
+    }
+}

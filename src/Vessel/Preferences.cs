@@ -1,0 +1,111 @@
+using System.Text.Json;
+
+namespace Vessel;
+
+/// <summary>
+/// What the program remembers on this machine: whole numbers, floats and texts under text keys. Kept in memory and
+/// written as a whole, so that a crash leaves the old file or the new one, never half of one.
+/// </summary>
+public sealed class Preferences
+{
+    readonly Dictionary<string, object> values = [];
+    readonly string? path;
+
+    /// <summary>Opens the store in a file, or one that lasts only as long as the program.</summary>
+    public Preferences(string? path = null)
+    {
+        this.path = path;
+        if (path is not null && File.Exists(path)) Load(path);
+    }
+
+    /// <summary>The store of the running program.</summary>
+    public static Preferences Current { get; set; } = new();
+
+    public int GetInt(string key, int fallback = 0) => values.TryGetValue(key, out var v) && v is int i ? i : fallback;
+
+    public float GetFloat(string key, float fallback = 0) => values.TryGetValue(key, out var v) && v is float f ? f : fallback;
+
+    public string GetString(string key, string fallback = "") => values.TryGetValue(key, out var v) && v is string s ? s : fallback;
+
+    public void SetInt(string key, int value) => values[key] = value;
+
+    public void SetFloat(string key, float value) => values[key] = value;
+
+    public void SetString(string key, string value) => values[key] = value;
+
+    public bool HasKey(string key) => values.ContainsKey(key);
+
+    public void DeleteKey(string key) => values.Remove(key);
+
+    public void DeleteAll() => values.Clear();
+
+    /// <summary>Writes everything to the file. A failure is logged; the values stay in memory for the next try.</summary>
+    public void Save()
+    {
+        if (path is null) return;
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+            var fresh = path + ".new";
+            using (var file = new FileStream(fresh, OwnerOnly(FileMode.Create)))
+            {
+                using (var json = new Utf8JsonWriter(file, new JsonWriterOptions { Indented = true })) Write(json);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(fresh, path, overwrite: true);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error($"The preferences could not be written to {path}: {failure.Message}");
+        }
+    }
+
+    static FileStreamOptions OwnerOnly(FileMode mode)
+    {
+        var options = new FileStreamOptions { Mode = mode, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        return options;
+    }
+
+    // A kind to each group, since JSON does not tell 1 from 1.0.
+    void Write(Utf8JsonWriter json)
+    {
+        json.WriteStartObject();
+        Group("ints", (int value) => json.WriteNumberValue(value));
+        Group("floats", (float value) => json.WriteStringValue(value.ToString("R", System.Globalization.CultureInfo.InvariantCulture)));
+        Group("texts", (string value) => json.WriteStringValue(value));
+        json.WriteEndObject();
+
+        void Group<T>(string name, Action<T> write)
+        {
+            json.WriteStartObject(name);
+            foreach (var (key, value) in values)
+                if (value is T typed) { json.WritePropertyName(key); write(typed); }
+            json.WriteEndObject();
+        }
+    }
+
+    void Load(string from)
+    {
+        try
+        {
+            using var document = JsonDocument.Parse(File.ReadAllBytes(from));
+            foreach (var group in document.RootElement.EnumerateObject())
+                foreach (var entry in group.Value.EnumerateObject())
+                    values[entry.Name] = group.Name switch
+                    {
+                        "ints" => entry.Value.GetInt32(),
+                        "floats" => float.Parse(entry.Value.GetString()!, System.Globalization.CultureInfo.InvariantCulture),
+                        _ => entry.Value.GetString()!,
+                    };
+        }
+        catch (Exception failure) when (failure is JsonException or InvalidOperationException or FormatException or IOException or UnauthorizedAccessException)
+        {
+            values.Clear();
+            var aside = $"{from}.unreadable-{DateTime.UtcNow:yyyyMMddHHmmss}";
+            EngineLog.Error($"The preferences in {from} cannot be read and are set aside as {aside}: {failure.Message}");
+            try { File.Move(from, aside, overwrite: true); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { EngineLog.Error($"They could not be moved: {e.Message}"); }
+        }
+    }
+}

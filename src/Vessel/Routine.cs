@@ -1,0 +1,175 @@
+using System.Collections;
+
+namespace Vessel;
+
+/// <summary>What a routine can yield besides null (the next frame), another routine, a task or a sequence of further steps.</summary>
+public abstract class Wait
+{
+    /// <summary>Until everything else of this frame is done, just before it is drawn.</summary>
+    public static readonly Wait EndOfFrame = new EndOfFrameWait();
+
+    /// <summary>Scaled seconds. The object holds no state: make it once and yield it as often as you like.</summary>
+    public static Wait Seconds(float seconds) => new SecondsWait(seconds, scaled: true);
+
+    /// <summary>Seconds that pass also while the time scale is 0.</summary>
+    public static Wait RealSeconds(float seconds) => new SecondsWait(seconds, scaled: false);
+
+    /// <summary>Until a condition holds; asked once a frame.</summary>
+    public static Wait Until(Func<bool> condition) => new ConditionWait(condition);
+
+    internal sealed class EndOfFrameWait : Wait;
+    internal sealed class SecondsWait(float seconds, bool scaled) : Wait
+    {
+        public double DueAt(Clock clock) => Now(clock) + seconds;
+        public double Now(Clock clock) => scaled ? clock.Time : clock.RealTime;
+    }
+    internal sealed class ConditionWait(Func<bool> condition) : Wait { public bool Holds => condition(); }
+}
+
+/// <summary>A yielded object of another's making that tells each frame whether the routine must wait on.</summary>
+public interface IRoutineCondition
+{
+    bool KeepsWaiting { get; }
+}
+
+/// <summary>The handle of a running operation that goes on over several frames.</summary>
+public sealed class Routine
+{
+    readonly Stack<IEnumerator> steps = new();
+    readonly RoutineRunner runner;
+    List<Routine>? waiters;
+    object? awaited;
+    double due;
+    int yieldedIn;
+    bool stepping, stopped;
+
+    internal Routine(RoutineRunner runner, Component owner, IEnumerator first)
+    {
+        (this.runner, Owner) = (runner, owner);
+        steps.Push(first);
+    }
+
+    public Component Owner { get; }
+
+    public bool IsRunning { get; private set; } = true;
+
+    /// <summary>What a step threw, if that is how the routine ended.</summary>
+    public Exception? Failure { get; private set; }
+
+    internal bool WaitsForEndOfFrame => awaited is Wait.EndOfFrameWait;
+
+    /// <summary>Ends the routine where it stands; its <c>finally</c> blocks run.</summary>
+    public void Stop()
+    {
+        if (!IsRunning) return;
+        if (stepping) { stopped = true; return; }   // stops itself: the step that runs now is its last
+        End();
+    }
+
+    internal void ResumeIfDue(bool endOfFrame)
+    {
+        if (IsRunning && !stepping && WaitsForEndOfFrame == endOfFrame && IsDue()) Step();
+    }
+
+    internal void Step()
+    {
+        stepping = true;
+        try
+        {
+            while (!stopped && steps.TryPeek(out var top))
+            {
+                if (!top.MoveNext())
+                {
+                    steps.Pop();
+                    (top as IDisposable)?.Dispose();
+                    continue;
+                }
+                if (top.Current is IEnumerator inner) { steps.Push(inner); continue; }
+                awaited = top.Current;
+                yieldedIn = runner.Clock.Frame;
+                if (awaited is Wait.SecondsWait seconds) due = seconds.DueAt(runner.Clock);
+                if (awaited is Routine other)
+                {
+                    if (!other.IsRunning) continue;
+                    (other.waiters ??= []).Add(this);
+                }
+                break;
+            }
+        }
+        catch (Exception failure)
+        {
+            Failure = failure;
+            EngineLog.Exception(failure);
+            stopped = true;
+        }
+        stepping = false;
+        if (stopped || steps.Count == 0) End();
+    }
+
+    bool IsDue() => awaited switch
+    {
+        Wait.EndOfFrameWait => true,
+        Routine => false,   // whoever it waits for wakes it
+        _ when runner.Clock.Frame <= yieldedIn => false,
+        Wait.SecondsWait seconds => seconds.Now(runner.Clock) >= due,
+        Wait.ConditionWait condition => condition.Holds,
+        IRoutineCondition condition => !condition.KeepsWaiting,
+        Task task => task.IsCompleted,
+        _ => true,
+    };
+
+    void End()
+    {
+        if (!IsRunning) return;
+        IsRunning = false;
+        while (steps.TryPop(out var step))
+        {
+            try { (step as IDisposable)?.Dispose(); }
+            catch (Exception failure) { EngineLog.Exception(failure); }
+        }
+        if (waiters is null) return;
+        foreach (var waiter in waiters)
+            if (waiter.IsRunning && waiter.awaited == this) waiter.Step();
+    }
+}
+
+/// <summary>Resumes the routines of a scene, once a frame, in the order in which they were started.</summary>
+public sealed class RoutineRunner(Clock clock)
+{
+    readonly List<Routine> routines = [];
+
+    internal Clock Clock => clock;
+
+    internal Routine? Start(Component owner, IEnumerator steps)
+    {
+        var routine = new Routine(this, owner, steps);
+        routines.Add(routine);
+        routine.Step();
+        return routine.IsRunning ? routine : null;
+    }
+
+    internal void Resume() => Walk(endOfFrame: false);
+
+    internal void ResumeAtEndOfFrame()
+    {
+        Walk(endOfFrame: true);
+        routines.RemoveAll(static r => !r.IsRunning);
+    }
+
+    internal void StopAllOf(Component owner)
+    {
+        for (var i = 0; i < routines.Count; i++)
+            if (routines[i].Owner == owner) routines[i].Stop();
+    }
+
+    internal void StopAllOf(SceneObject owner)
+    {
+        for (var i = 0; i < routines.Count; i++)
+            if (routines[i].Owner.Object == owner) routines[i].Stop();
+    }
+
+    void Walk(bool endOfFrame)
+    {
+        for (int i = 0, count = routines.Count; i < count; i++) routines[i].ResumeIfDue(endOfFrame);
+    }
+}

@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace Vessel.Tests;
+
+public class SceneObjectTests : SceneTest
+{
+    static readonly List<string> calls = [];
+
+    public SceneObjectTests() => calls.Clear();
+
+    class Witness : Component
+    {
+        public string Name = "";
+        void Say(string what) => calls.Add($"{Name}.{what}");
+        protected override void OnCreated() => Say("created");
+        protected override void OnEnabled() => Say("enabled");
+        protected override void OnStarted() => Say("started");
+        protected override void OnUpdate() => Say("update");
+        protected override void OnDisabled() => Say("disabled");
+        protected override void OnDestroyed() => Say("destroyed");
+    }
+
+    class Link : Component
+    {
+        public Link? Friend;
+        public List<Link> Friends = [];
+        public SceneObject? Thing;
+        public int Number;
+        [Cloned] int kept;
+        int own;
+        public (int Kept, int Own) Secrets { get => (kept, own); set => (kept, own) = value; }
+        void Raise(int by) => Number += by;
+    }
+
+    [Fact]
+    public void Callbacks_come_in_the_order_of_a_life()
+    {
+        var parent = new SceneObject("parent");
+        parent.Add<Witness>(w => w.Name = "a");
+        new SceneObject("child", parent).Add<Witness>(w => w.Name = "b");
+        Assert.Empty(calls);   // outside a scene nothing runs
+
+        Scene.Add(parent);
+        Frames(1);
+        parent.SetActive(false);
+        parent.SetActive(true);
+        parent.Destroy();
+        Assert.True(parent.Exists());   // until the end of the frame
+        Frames(1);
+
+        Assert.False(parent.Exists());
+        Assert.Equal(
+            "a.created a.enabled b.created b.enabled a.started b.started a.update b.update a.disabled b.disabled a.enabled b.enabled " +
+            "a.update b.update a.disabled b.disabled b.destroyed a.destroyed", string.Join(' ', calls));
+    }
+
+    [Fact]
+    public void A_clone_points_at_itself_where_the_original_did()
+    {
+        var outside = Scene.Create("outside").Add<Link>();
+        var original = new SceneObject("original");
+        var child = new SceneObject("child", original);
+        var (a, b) = (original.Add<Link>(), child.Add<Link>());
+        (a.Friend, a.Friends, a.Thing, a.Secrets) = (b, [b, outside], child, (3, 4));
+
+        var copy = original.Clone().Get<Link>()!;
+
+        Assert.Same(copy.Object.Find("child")!.Get<Link>(), copy.Friend);
+        Assert.Equal([copy.Friend!, outside], copy.Friends);
+        Assert.NotSame(a.Friends, copy.Friends);
+        Assert.Same(copy.Friend!.Object, copy.Thing);
+        Assert.Equal((3, 0), copy.Secrets);
+    }
+
+    [Fact]
+    public void Messages_reach_private_operations_below_and_pass_over_the_others()
+    {
+        var top = Scene.Create("top");
+        top.Add<Witness>();
+        var link = new SceneObject("child", top).Add<Link>();
+        top.Broadcast("Raise", 5);
+        top.Broadcast("Unknown", 5);
+        Assert.Equal(5, link.Number);
+    }
+
+    [Fact]
+    public void A_rectangle_follows_its_parents_and_keeps_its_place_under_a_new_one()
+    {
+        var canvas = Scene.Create("canvas");
+        canvas.Transform.Size = new(1000, 500);
+        var bar = new SceneObject("bar", canvas);
+        (bar.Transform.AnchorMin, bar.Transform.AnchorMax, bar.Transform.Pivot) = (new(0, 1), new(1, 1), new(.5f, 1));
+        bar.Transform.SizeDelta = new(-20, 50);
+        Assert.Equal((new Vector2(980, 50), new Vector3(0, 250, 0)), (bar.Transform.Size, bar.Transform.LocalPosition));
+
+        canvas.Transform.Size = new(600, 300);
+        Assert.Equal((new Vector2(580, 50), new Vector3(0, 150, 0)), (bar.Transform.Size, bar.Transform.Position));
+
+        var other = Scene.Create("other");
+        (other.Transform.LocalPosition, other.Transform.LocalScale, other.Transform.LocalAngle) = (new(10, 20, 0), new(2, 2, 1), 90);
+        bar.Transform.SetParent(other.Transform);
+        Assert.Equal(0, Vector3.Distance(new(0, 150, 0), bar.Transform.Position), 1e-3);
+        Assert.Equal(0, bar.Transform.Rotation.Z, 1e-5);
+        Assert.Equal(.5, bar.Transform.LocalScale.X, 1e-5);
+    }
+}
