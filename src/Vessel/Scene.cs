@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using Vessel.UI;
 
 namespace Vessel;
 
@@ -26,6 +27,8 @@ public sealed class Scene : IDisposable
     public Clock Clock { get; } = new();
 
     public RoutineRunner Routines { get; }
+
+    public LayoutPass Layout { get; } = new();
 
     /// <summary>The objects without a parent, in the order in which they are drawn.</summary>
     public List<SceneObject> Roots { get; } = [];
@@ -93,7 +96,9 @@ public sealed class Scene : IDisposable
         Callbacks.Update();
 
         Routines.Resume();   // after updates, so that a routine sees this frame's state
+        Layout.Settle();
         Routines.ResumeAtEndOfFrame();
+        Layout.Settle();      // what they changed
         RemoveDoomed();
         Callbacks.Tidy();
     }

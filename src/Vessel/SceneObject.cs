@@ -51,7 +51,6 @@ public sealed class SceneObject : IMortal
     {
         if (active == value || IsDestroyed) return;
         active = value;
-        Transform.Parent?.Reshaped?.Invoke(Transform.Parent);
         UpdateActivity();
     }
 

@@ -39,9 +39,6 @@ public sealed class Transform
     public Transform Child(int index) => children[index];
     public List<Transform>.Enumerator GetEnumerator() => children.GetEnumerator();
 
-    /// <summary>Raised when the rectangle got another size or the children changed; layouts listen.</summary>
-    internal Action<Transform>? Reshaped;
-
     // ---- In the parent ----
 
     /// <summary>Place of the pivot in the parent's space.</summary>
@@ -50,7 +47,7 @@ public sealed class Transform
         get { Refresh(); return localPosition; }
         set
         {
-            Refresh();
+            if (value == LocalPosition) return;
             anchoredPosition += new Vector2(value.X - localPosition.X, value.Y - localPosition.Y);
             z = value.Z;
             MarkStale();
@@ -71,19 +68,19 @@ public sealed class Transform
     // ---- The rectangle ----
 
     /// <summary>Lower left anchor, as a share of the parent's rectangle.</summary>
-    public Vector2 AnchorMin { get => anchorMin; set { anchorMin = value; Reshape(); } }
+    public Vector2 AnchorMin { get => anchorMin; set { anchorMin = value; MarkStale(); } }
 
     /// <summary>Upper right anchor, as a share of the parent's rectangle.</summary>
-    public Vector2 AnchorMax { get => anchorMax; set { anchorMax = value; Reshape(); } }
+    public Vector2 AnchorMax { get => anchorMax; set { anchorMax = value; MarkStale(); } }
 
     /// <summary>The point of the own rectangle that position, rotation and scale are about.</summary>
-    public Vector2 Pivot { get => pivot; set { pivot = value; Reshape(); } }
+    public Vector2 Pivot { get => pivot; set { pivot = value; MarkStale(); } }
 
     /// <summary>Place of the pivot relative to the anchors.</summary>
     public Vector2 AnchoredPosition { get => anchoredPosition; set { anchoredPosition = value; MarkStale(); } }
 
     /// <summary>How much larger the rectangle is than what its anchors span.</summary>
-    public Vector2 SizeDelta { get => sizeDelta; set { if (sizeDelta != value) { sizeDelta = value; Reshape(); } } }
+    public Vector2 SizeDelta { get => sizeDelta; set { if (sizeDelta != value) { sizeDelta = value; MarkStale(); } } }
 
     public Vector2 Size
     {
@@ -98,14 +95,14 @@ public sealed class Transform
     public Vector2 OffsetMin
     {
         get => anchoredPosition - sizeDelta * pivot;
-        set { var delta = value - OffsetMin; sizeDelta -= delta; anchoredPosition += delta * (Vector2.One - pivot); Reshape(); }
+        set { var delta = value - OffsetMin; sizeDelta -= delta; anchoredPosition += delta * (Vector2.One - pivot); MarkStale(); }
     }
 
     /// <summary>Distance of the upper right corner from the upper right anchor.</summary>
     public Vector2 OffsetMax
     {
         get => anchoredPosition + sizeDelta * (Vector2.One - pivot);
-        set { var delta = value - OffsetMax; sizeDelta += delta; anchoredPosition += delta * pivot; Reshape(); }
+        set { var delta = value - OffsetMax; sizeDelta += delta; anchoredPosition += delta * pivot; MarkStale(); }
     }
 
     /// <summary>Anchors the rectangle to all sides of the parent's, with the same margin all around.</summary>
@@ -113,7 +110,7 @@ public sealed class Transform
     {
         (anchorMin, anchorMax) = (Vector2.Zero, Vector2.One);
         (anchoredPosition, sizeDelta) = (Vector2.Zero, new(-2 * margin));
-        Reshape();
+        MarkStale();
     }
 
     // ---- In the world ----
@@ -165,7 +162,6 @@ public sealed class Transform
         var (position, rotation, scale) = (Position, Rotation, Scale);
         var scene = Object.Scene;
         Parent?.children.Remove(this);
-        Parent?.Reshaped?.Invoke(Parent);
         if (Parent is null) scene?.Roots.Remove(Object);
         Parent = parent;
         parent?.children.Add(this);
@@ -179,7 +175,6 @@ public sealed class Transform
             var above = parent?.Scale ?? Vector3.One;
             LocalScale = new(Share(scale.X, above.X), Share(scale.Y, above.Y), Share(scale.Z, above.Z));
         }
-        parent?.Reshaped?.Invoke(parent);
         Object.FollowParent(parent is null ? scene : parent.Object.Scene);
 
         static float Share(float whole, float part) => part == 0 ? whole : whole / part;
@@ -198,15 +193,14 @@ public sealed class Transform
             }
             Parent.children.Remove(this);
             Parent.children.Insert(Math.Clamp(value, 0, Parent.children.Count), this);
-            Parent.Reshaped?.Invoke(Parent);
-        }
+            }
     }
 
     public void MoveToFront() => SiblingIndex = int.MaxValue;
 
     public void MoveToBack() => SiblingIndex = 0;
 
-    internal void Forget() { Parent?.children.Remove(this); Parent?.Reshaped?.Invoke(Parent); Parent = null; }
+    internal void Forget() { Parent?.children.Remove(this); Parent = null; }
 
     internal void CopyPlaceFrom(Transform other)
     {
@@ -214,12 +208,6 @@ public sealed class Transform
         (anchoredPosition, sizeDelta, z) = (other.anchoredPosition, other.sizeDelta, other.z);
         (localRotation, localScale) = (other.localRotation, other.localScale);
         MarkStale(force: true);
-    }
-
-    void Reshape()
-    {
-        MarkStale();
-        Reshaped?.Invoke(this);
     }
 
     void MarkStale(bool force = false)

@@ -1,0 +1,64 @@
+using System.Numerics;
+using Vessel.UI;
+
+namespace Vessel.Tests;
+
+public class LayoutTests : SceneTest
+{
+    static SceneObject Box(SceneObject parent, float width, float height)
+    {
+        var box = new SceneObject("box", parent);
+        box.Transform.Size = new(width, height);
+        return box;
+    }
+
+    [Fact]
+    public void A_column_that_fits_its_rows_closes_the_gap_of_a_hidden_child()
+    {
+        var column = Scene.Create("column");
+        column.Transform.Pivot = new(.5f, 1);
+        column.Add<VerticalLayout>(l => (l.Spacing, l.Padding, l.FitsHeight) = (new(0, 10), new(5), true));
+        var row = new SceneObject("row", column);
+        row.Add<HorizontalLayout>(l => (l.FitsWidth, l.FitsHeight) = (true, true));
+        Box(row, 30, 40);
+        Box(row, 50, 20);
+        var hidden = Box(column, 10, 100);
+        var last = Box(column, 10, 60);
+        Frames(1);
+        Assert.Equal(5 + 40 + 10 + 100 + 10 + 60 + 5, column.Transform.Size.Y);
+
+        hidden.SetActive(false);
+        Frames(1);
+        Assert.Equal(5 + 40 + 10 + 60 + 5, column.Transform.Size.Y);
+        Assert.Equal(new Vector2(80, 40), row.Transform.Size);
+        Assert.Equal(-(5 + 40 + 10 + 30), last.Transform.LocalPosition.Y);
+    }
+
+    [Fact]
+    public void Room_left_over_goes_to_those_who_stretch()
+    {
+        var row = Scene.Create("row");
+        row.Transform.Size = new(300, 50);
+        row.Add<HorizontalLayout>(l => l.FillsAcross = true);
+        Box(row, 100, 10);
+        var wide = Box(row, 20, 10);
+        wide.Add<LayoutElement>().Stretch = 1;
+        row.Get<HorizontalLayout>()!.Rebuild();
+        Assert.Equal(new Vector2(200, 50), wide.Transform.Size);
+        Assert.Equal(50, wide.Transform.LocalPosition.X);
+    }
+
+    [Theory]
+    [InlineData(330, 0, 3)]   // as many columns as fit
+    [InlineData(330, 2, 2)]
+    public void A_grid_breaks_its_rows(float width, int columns, int perRow)
+    {
+        var grid = Scene.Create("grid");
+        (grid.Transform.Pivot, grid.Transform.Size) = (new(0, 1), new(width, 400));
+        grid.Add<GridLayout>(g => (g.Spacing, g.Columns, g.Alignment) = (new(10, 10), columns, Alignment.TopLeft));
+        for (var i = 0; i < 6; i++) Box(grid, 1, 1);
+        Frames(1);
+        var fifth = grid.Transform.Child(4);
+        Assert.Equal(new Vector3(4 % perRow * 110 + 50, -(4 / perRow * 110 + 50), 0), fifth.LocalPosition);
+    }
+}
