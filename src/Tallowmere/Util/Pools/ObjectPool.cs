@@ -1,0 +1,60 @@
+namespace Tallowmere.Util.Pools;
+
+/// <summary>Lends objects and takes them back, so that they need not be made again.</summary>
+public interface IObjectPool<T>
+{
+    T Rent();
+
+    void Return(T value);
+}
+
+/// <summary>
+/// Keeps up to <paramref name="size"/> + 1 objects. Any thread may rent; only one at a time may hand back.
+/// </summary>
+/// <param name="init">Makes an object when the pool has none.</param>
+/// <param name="post">Runs on every object handed back, also on one that no longer fits in.</param>
+public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = ObjectPool<T>.DefaultSize) : IObjectPool<T> where T : class
+{
+    internal const int DefaultSize = 10;
+
+    readonly T?[] _items = new T?[size];
+    T? _firstItem;   // nearly every rent and return touches only this
+
+    public ObjectPool(Func<T> init, int size = DefaultSize) : this(init, null, size) { }
+
+    /// <summary>How many objects lie in the pool. Walks it: for tests and debug views.</summary>
+    public int CountSlow => _items.Count(static item => item is not null) + (_firstItem is null ? 0 : 1);
+
+    public T Rent()
+    {
+        var first = _firstItem;
+        return first is not null && Interlocked.CompareExchange(ref _firstItem, null, first) == first ? first : RentSlow();
+    }
+
+    public void Return(T value)
+    {
+        post?.Invoke(value);
+        if (_firstItem is null) _firstItem = value;
+        else ReturnSlow(value);
+    }
+
+    T RentSlow()
+    {
+        foreach (ref var slot in _items.AsSpan())
+        {
+            var item = slot;
+            if (item is not null && Interlocked.CompareExchange(ref slot, null, item) == item) return item;
+        }
+        return init();
+    }
+
+    void ReturnSlow(T value)
+    {
+        foreach (ref var slot in _items.AsSpan())
+        {
+            if (slot is not null) continue;
+            slot = value;
+            return;
+        }
+    }
+}

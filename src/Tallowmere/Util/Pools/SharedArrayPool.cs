@@ -1,0 +1,35 @@
+using System.Collections.Concurrent;
+
+namespace Tallowmere.Util.Pools;
+
+public interface IArrayPool<T>
+{
+    T[] Rent(int minimumLength);
+
+    void Return(T[] array, bool clearArray);
+}
+
+/// <summary>Lends arrays of one length, to any thread. Longer ones are made on request and not kept.</summary>
+/// <param name="length">The length of the arrays that it keeps.</param>
+/// <param name="counter">What the pool is called.</param>
+public sealed class SharedArrayPool<T>(int length, string counter) : IArrayPool<T>
+{
+    readonly ConcurrentQueue<T[]> _arrays = new();
+
+    public T[] Rent(int minimumLength)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegative(minimumLength);
+        if (minimumLength == 0) return [];
+        if (minimumLength > length) return new T[minimumLength];
+        return _arrays.TryDequeue(out var array) ? array : new T[length];
+    }
+
+    public void Return(T[] array, bool clearArray)
+    {
+        ArgumentNullException.ThrowIfNull(array);
+        if (clearArray) Array.Clear(array);
+        if (array.Length == length && length > 0) _arrays.Enqueue(array);
+    }
+
+    public override string ToString() => counter;
+}

@@ -1,0 +1,112 @@
+using System.Globalization;
+using Newtonsoft.Json;
+using Tallowmere.Util.Json;
+
+namespace Tallowmere.Util;
+
+/// <summary>A point in time, in ticks of 100 ns since 1970-01-01 00:00:00 UTC; so its total seconds are Unix time.</summary>
+[JsonConverter(typeof(TimeStampJsonConverter))]
+public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatable<TimeStamp>
+{
+    public const long TicksPerMillisecond = 10_000;
+    public const long TicksPerSecond = 1000 * TicksPerMillisecond;
+    public const long TicksPerMinute = 60 * TicksPerSecond;
+    public const long TicksPerHour = 60 * TicksPerMinute;
+    public const long TicksPerDay = 24 * TicksPerHour;
+
+    public const double MillisecondsPerTick = 0.0001;
+    public const double SecondsPerTick = 1e-07;
+    public const double MinutesPerTick = 1.6666666666666667e-09;
+    public const double HoursPerTick = 2.7777777777777777e-11;
+    public const double DaysPerTick = 1.1574074074074074e-12;
+
+    public const int MillisPerSecond = 1000;
+    public const int MillisPerMinute = 60 * MillisPerSecond;
+    public const int MillisPerHour = 60 * MillisPerMinute;
+    public const int MillisPerDay = 24 * MillisPerHour;
+
+    public const long MaxMilliSeconds = long.MaxValue / TicksPerMillisecond;
+    public const long MinMilliSeconds = long.MinValue / TicksPerMillisecond;
+
+    public const string DefaultFormat = "yyyy-MM-dd HH:mm:ss.fffffff";
+
+    public static readonly DateTime EpochTime = DateTime.UnixEpoch;
+    public static readonly TimeStamp Zero;
+    public static readonly TimeStamp MaxValue = new(long.MaxValue);
+    public static readonly TimeStamp MinValue = new(long.MinValue);
+
+    readonly long _ticks = ticks;
+
+    public TimeStamp(TimeSpan time) : this(time.Ticks) { }
+
+    public TimeStamp(TimeStamp time) : this(time._ticks) { }
+
+    /// <summary>Takes a date that is not marked UTC as local time.</summary>
+    public TimeStamp(DateTime time) : this((time.ToUniversalTime() - EpochTime).Ticks) { }
+
+    /// <summary>Where <see cref="Now"/> reads the time. A test sets a clock of its own, and with it every generator seeded from the time.</summary>
+    public static TimeProvider Clock { get; set; } = TimeProvider.System;
+
+    public static TimeStamp Now => new(Clock.GetUtcNow().UtcDateTime);
+
+    public long Ticks => _ticks;
+
+    public int Days => (int)(_ticks / TicksPerDay);
+    public int Hours => (int)(_ticks / TicksPerHour % 24);
+    public int Minutes => (int)(_ticks / TicksPerMinute % 60);
+    public int Seconds => (int)(_ticks / TicksPerSecond % 60);
+    public int Milliseconds => (int)(_ticks / TicksPerMillisecond % 1000);
+
+    public double TotalDays => _ticks * DaysPerTick;
+    public double TotalHours => _ticks * HoursPerTick;
+    public double TotalMinutes => _ticks * MinutesPerTick;
+    public double TotalSeconds => _ticks * SecondsPerTick;
+    public double TotalMilliseconds => Math.Clamp(_ticks * MillisecondsPerTick, MinMilliSeconds, MaxMilliSeconds);
+
+    public DayOfWeek DayOfWeek => ToDateTime().DayOfWeek;
+    public int DayOfYear => ToDateTime().DayOfYear;
+    public int Year => ToDateTime().Year;
+    public TimeSpan TimeOfDay => ToDateTime().TimeOfDay;
+
+    /// <summary>The week of the year: weeks start on Monday, and week 1 is the one that holds 1 January.</summary>
+    public int WeekNumber =>
+        CultureInfo.InvariantCulture.Calendar.GetWeekOfYear(ToDateTime(), CalendarWeekRule.FirstDay, DayOfWeek.Monday);
+
+    /// <summary>Reads a date as UTC unless the text names another zone.</summary>
+    public static TimeStamp Parse(string value) =>
+        new(DateTime.Parse(value, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal));
+
+    public static bool TryParse(string? value, out TimeStamp time)
+    {
+        var read = DateTime.TryParse(value, CultureInfo.InvariantCulture,
+            DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out var date);
+        time = read ? new(date) : Zero;
+        return read;
+    }
+
+    /// <summary>Fails for a stamp outside the years 1 to 9999.</summary>
+    public DateTime ToDateTime() => EpochTime + new TimeSpan(_ticks);
+
+    public TimeStamp Add(TimeSpan time) => new(new TimeSpan(_ticks).Add(time));
+    public TimeStamp Subtract(TimeSpan time) => new(new TimeSpan(_ticks).Subtract(time));
+    public TimeSpan Subtract(TimeStamp time) => new(unchecked(_ticks - time._ticks));
+
+    public int CompareTo(TimeStamp other) => _ticks.CompareTo(other._ticks);
+    public bool Equals(TimeStamp other) => _ticks == other._ticks;
+    public override bool Equals(object? obj) => obj is TimeStamp other && Equals(other);
+    public override int GetHashCode() => _ticks.GetHashCode();
+
+    public override string ToString() => ToString(DefaultFormat);
+    public string ToString(string format) => ToString(format, CultureInfo.InvariantCulture);
+    public string ToString(string format, IFormatProvider provider) => ToDateTime().ToString(format, provider);
+
+    public static TimeStamp operator +(TimeStamp time, TimeSpan span) => time.Add(span);
+    public static TimeStamp operator -(TimeStamp time, TimeSpan span) => time.Subtract(span);
+    public static TimeSpan operator -(TimeStamp a, TimeStamp b) => a.Subtract(b);
+    public static bool operator ==(TimeStamp a, TimeStamp b) => a._ticks == b._ticks;
+    public static bool operator !=(TimeStamp a, TimeStamp b) => a._ticks != b._ticks;
+    public static bool operator <(TimeStamp a, TimeStamp b) => a._ticks < b._ticks;
+    public static bool operator <=(TimeStamp a, TimeStamp b) => a._ticks <= b._ticks;
+    public static bool operator >(TimeStamp a, TimeStamp b) => a._ticks > b._ticks;
+    public static bool operator >=(TimeStamp a, TimeStamp b) => a._ticks >= b._ticks;
+}
