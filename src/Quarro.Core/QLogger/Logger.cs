@@ -1,0 +1,178 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Numerics;
+using System.Text;
+
+namespace Quarro.Core.QLogger;
+
+/// <summary>
+/// Writes the lines of one name to the appenders that the configuration gives it. Any thread may log; whatever goes wrong
+/// while a line is written stays here.
+/// </summary>
+public sealed partial class Logger : IDisposable
+{
+    /// <summary>A mask that has not been computed yet. Not zero, so that the first line computes it.</summary>
+    const uint UndefinedAppenders = uint.MaxValue;
+
+    /// <summary>Set while this thread writes a line. What an appender logs meanwhile is dropped, or it would never end.</summary>
+    [ThreadStatic] static bool reentrancyGuard;
+
+    readonly string name;
+
+    // Bit i stands for the appender with index i. A zero mask is the whole price of a line that nobody wants.
+    uint traceAppenders = UndefinedAppenders, debugAppenders, infoAppenders, warnAppenders, errorAppenders;
+
+    bool traceAppendersUseStackTrace, debugAppendersUseStackTrace, infoAppendersUseStackTrace,
+        warnAppendersUseStackTrace, errorAppendersUseStackTrace;
+
+    public Logger(Type type) : this(NameOf(type)) { }
+
+    public Logger(string logName)
+    {
+        name = logName;
+        Config.OnConfigChanged += HandleOnConfigChanged;   // before the first look, so that no change falls between
+        ConfigureAppenders();
+    }
+
+    /// <summary>Stops following the configuration. The logger goes on writing to the appenders that it has.</summary>
+    public void Dispose() => Config.OnConfigChanged -= HandleOnConfigChanged;
+
+    /// <summary>Whether any appender receives this logger's lines of the level.</summary>
+    public bool IsEnabled(LogLevel logLevel) => MaskOf(logLevel) != 0;
+
+    public void Log(LogLevel level, string? message, params object?[]? substitutions) => Log(level, null, message, substitutions);
+
+    public void Log(LogLevel level, string? message, Exception? e, params object?[]? substitutions) => Log(level, e, message, substitutions);
+
+    public void Log(LogLevel level, Exception? e, string? message, params object?[]? substitutions)
+    {
+        if (MaskOf(level) != 0) DoLog(level, e, message, substitutions);
+    }
+
+    /// <summary>Asks every appender to write what it still holds back.</summary>
+    public static void ProcessLoggedMessages()
+    {
+        var appenders = new List<IAppender>();
+        Config.CompileAppenders(appenders);
+        foreach (var appender in appenders.OfType<AppenderBase>()) appender.ProcessLoggedMessages();
+    }
+
+    internal static string NameOf(Type type) => type.FullName ?? type.Name;
+
+    void DoLog(LogLevel level, Exception? e, string? message, object?[]? substitutions)
+    {
+        if (reentrancyGuard || GetAppenders(level) == 0 || string.IsNullOrEmpty(message)) return;
+
+        reentrancyGuard = true;
+        try
+        {
+            if (substitutions is { Length: > 0 } && message.Contains('{')) message = Fill(message, substitutions, ref e);
+            var stackTrace = ShouldGenerateStackTrace(level) ? new StackTrace(skipFrames: 2, fNeedFileInfo: true).ToString() : null;
+            WriteMessageToAppenders(level, name, message, e, stackTrace, DateTime.UtcNow);
+        }
+        finally { reentrancyGuard = false; }
+    }
+
+    internal void WriteMessageToAppenders(LogLevel level, string name, string logMessage, Exception? e, string? stackTrace, DateTime timeOccurred)
+    {
+        for (var left = GetAppenders(level); left != 0; left &= left - 1)
+        {
+            try
+            {
+                var appender = Config.GetAppender(BitOperations.TrailingZeroCount(left));
+                if (appender is AppenderBase full) full.WriteMessage(level, name, logMessage, e, stackTrace, timeOccurred);
+                else appender?.WriteMessage(level, name, logMessage, e);
+            }
+            catch (Exception)
+            {
+                // Neither the caller nor the other appenders pay for a failing one.
+            }
+        }
+    }
+
+    /// <summary>
+    /// Puts the substitutions into the message. An exception that has no place in it becomes the line's exception, or is
+    /// written below the message when the line has one already.
+    /// </summary>
+    static string Fill(string message, object?[] substitutions, ref Exception? e)
+    {
+        StringBuilder? strayExceptions = null;
+        var texts = new object?[substitutions.Length];   // the caller's array is left as it is
+        for (var i = 0; i < texts.Length; i++)
+        {
+            texts[i] = TextOf(substitutions[i]);
+            if (substitutions[i] is not Exception stray || message.Contains($"{{{i}}}", StringComparison.Ordinal)) continue;
+
+            if (e is null) e = stray;
+            else (strayExceptions ??= new()).Append("Detected exception in incorrectly formatted log:\n").Append(texts[i]).Append('\n');
+        }
+
+        try { message = string.Format(CultureInfo.InvariantCulture, message, texts); }
+        catch (FormatException) { }   // better the bare pattern than no line
+
+        return strayExceptions is null ? message : $"{message}\n{strayExceptions}";
+    }
+
+    static string TextOf(object? substitution)
+    {
+        try { return PrintUtil.ConvertToString(substitution is Func<string?> deferred ? deferred() : substitution); }
+        catch (Exception) { return PrintUtil.Exception; }
+    }
+
+    uint GetAppenders(LogLevel level)
+    {
+        if (traceAppenders == UndefinedAppenders) ConfigureAppenders();
+        return MaskOf(level);
+    }
+
+    uint MaskOf(LogLevel level) => level switch
+    {
+        LogLevel.Trace => traceAppenders,
+        LogLevel.Debug => debugAppenders,
+        LogLevel.Info => infoAppenders,
+        LogLevel.Warn => warnAppenders,
+        LogLevel.Error => errorAppenders,
+        _ => 0,
+    };
+
+    bool ShouldGenerateStackTrace(LogLevel level) => level switch
+    {
+        LogLevel.Trace => traceAppendersUseStackTrace,
+        LogLevel.Debug => debugAppendersUseStackTrace,
+        LogLevel.Info => infoAppendersUseStackTrace,
+        LogLevel.Warn => warnAppendersUseStackTrace,
+        LogLevel.Error => errorAppendersUseStackTrace,
+        _ => false,
+    };
+
+    void HandleOnConfigChanged() => ConfigureAppenders();
+
+    /// <summary>Asks the configuration who receives what. Under its lock, so that of two changes the later one stays.</summary>
+    void ConfigureAppenders()
+    {
+        lock (Config.lockObj)
+        {
+            var config = Config.Current;
+            traceAppenders = config.GetAppenders(name, LogLevel.Trace);
+            debugAppenders = config.GetAppenders(name, LogLevel.Debug);
+            infoAppenders = config.GetAppenders(name, LogLevel.Info);
+            warnAppenders = config.GetAppenders(name, LogLevel.Warn);
+            errorAppenders = config.GetAppenders(name, LogLevel.Error);
+
+            traceAppendersUseStackTrace = WantsStackTrace(LogLevel.Trace);
+            debugAppendersUseStackTrace = WantsStackTrace(LogLevel.Debug);
+            infoAppendersUseStackTrace = WantsStackTrace(LogLevel.Info);
+            warnAppendersUseStackTrace = WantsStackTrace(LogLevel.Warn);
+            errorAppendersUseStackTrace = WantsStackTrace(LogLevel.Error);
+        }
+    }
+
+    bool WantsStackTrace(LogLevel level)
+    {
+        for (var left = MaskOf(level); left != 0; left &= left - 1)
+            if (Config.GetAppender(BitOperations.TrailingZeroCount(left)) is AppenderBase { UsesStackTrace: true } appender
+                && appender.UsesStackTraceForLevel(level))
+                return true;
+        return false;
+    }
+}
