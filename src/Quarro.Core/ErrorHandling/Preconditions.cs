@@ -1,5 +1,5 @@
-using System.Globalization;
 using Quarro.Core.QLogger;
+using Quarro.Core.Util;
 
 namespace Quarro.Core.ErrorHandling;
 
@@ -66,12 +66,7 @@ public static partial class Preconditions
     static PreconditionsResult CheckForFailure(bool b, string defaultMessage, string? customMessage, object?[]? args) =>
         b ? default : LogFailure(defaultMessage, Format(customMessage, args));
 
-    static string? Format(string? pattern, params object?[]? args)
-    {
-        if (pattern is null) return null;
-        try { return string.Format(CultureInfo.InvariantCulture, pattern, args ?? []); }
-        catch (FormatException) { return pattern; }   // a check never throws, not even for its own message
-    }
+    static string? Format(string? pattern, params object?[]? args) => pattern is null ? null : StringUtil.FormatInvariant(pattern, args);
 
     static PreconditionsResult LogFailure(string defaultMessage, string? customMessage)
     {

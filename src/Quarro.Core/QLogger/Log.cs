@@ -6,7 +6,10 @@ namespace Quarro.Core.QLogger;
 /// How a class writes to the log: <c>Log&lt;Shop&gt;.Warn("{0} is sold out", item)</c>. The lines carry the full name of
 /// <typeparamref name="TClass"/>, by which the configuration decides who receives them. Logging never throws.
 /// </summary>
-/// <remarks>An exception after the message is attached to the line; braces in such a message stay as they are.</remarks>
+/// <remarks>
+/// An exception after the message is attached to the line, whose braces stay as they are; <c>Error&lt;Exception&gt;("... {0}", e)</c>
+/// puts it into the text instead.
+/// </remarks>
 public static class Log<TClass>
 {
     static readonly Logger log = LoggerFactory.Instance.ForType(typeof(TClass));

@@ -1,7 +1,7 @@
 using System.Diagnostics;
-using System.Globalization;
 using System.Numerics;
 using System.Text;
+using Quarro.Core.Util;
 
 namespace Quarro.Core.QLogger;
 
@@ -107,9 +107,7 @@ public sealed partial class Logger : IDisposable
             else (strayExceptions ??= new()).Append("Detected exception in incorrectly formatted log:\n").Append(texts[i]).Append('\n');
         }
 
-        try { message = string.Format(CultureInfo.InvariantCulture, message, texts); }
-        catch (FormatException) { }   // better the bare pattern than no line
-
+        message = StringUtil.FormatInvariant(message, texts);
         return strayExceptions is null ? message : $"{message}\n{strayExceptions}";
     }
 

@@ -20,6 +20,13 @@ public static class StringUtil
     public static string ToStringInvariant(IFormattable formattable, string? format) =>
         string.IsNullOrEmpty(format) ? ToStringInvariant(formattable) : formattable.ToString(format, CultureInfo.InvariantCulture);
 
+    /// <summary>Fills a pattern in. Gives the bare pattern where the arguments do not fit it: messages must not fail.</summary>
+    internal static string FormatInvariant(string pattern, params object?[]? args)
+    {
+        try { return string.Format(CultureInfo.InvariantCulture, pattern, args ?? []); }
+        catch (FormatException) { return pattern; }
+    }
+
     public static int ParseInt(string? s, int defaultValue) =>
         int.TryParse(s, NumberStyles.Integer, CultureInfo.CurrentCulture, out var value) ? value : defaultValue;
 

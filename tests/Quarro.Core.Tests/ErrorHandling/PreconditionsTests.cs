@@ -23,6 +23,35 @@ public sealed class PreconditionsTests : IDisposable
         Assert.Empty(log.Lines);
     }
 
+    [Fact]
+    public void A_check_that_passes_allocates_nothing()
+    {
+        RunAll(0);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 250_000; i++) RunAll(i);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void RunAll(int i)
+        {
+            var checks = new MultiPreconditions();
+            checks.True(i >= 0, "{0} is negative", i);
+            checks.NotNull(log, "{0} {1}", i, i);
+            checks.NotNullStruct((int?)i);
+            Preconditions.NotNullOrEmpty("a", "a");
+        }
+    }
+
+    [Fact]
+    public void A_failure_is_also_told_to_the_callback()
+    {
+        var told = new List<string>();
+        Preconditions.EnablePreconditionFailCallback(line => { if (line.EndsWith("told")) told.Add(line); });
+        Preconditions.True(false, "told");
+        Preconditions.DisablePreconditionFailCallback();
+        Preconditions.True(false, "told");
+        Assert.Equal("Precondition Failed! Statement is not true. told", Assert.Single(told));
+    }
+
     public static TheoryData<Func<PreconditionsResult>, string> Failures => new()
     {
         { () => Preconditions.True(false), "Statement is not true. " },
