@@ -1,0 +1,22 @@
+using Newtonsoft.Json;
+
+namespace Tallowmere.Progress.Items;
+
+/// <summary>Something that a player can own. There is one object for each id, in the <see cref="ModelDatabase"/>.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class Item : IModel, IComparable<Item>
+{
+    [JsonProperty("eTID")]
+    public string? ModelId { get; set; }
+
+    public string? Name => ModelId;
+
+    public int CompareTo(Item? other) => Compare(this, other);
+
+    /// <summary>Orders by id; no item comes first.</summary>
+    public static int Compare(Item? x, Item? y) => string.CompareOrdinal(x?.ModelId, y?.ModelId);
+
+    public override int GetHashCode() => ModelId?.GetHashCode() ?? 0;
+
+    public override string ToString() => $"[Name:{ModelId}, Type:{GetType().Name}]";
+}

@@ -1,0 +1,42 @@
+using System.Globalization;
+
+namespace Tallowmere.Progress.Items;
+
+/// <summary>So many of an item. Its text, "e_item_coin:5", is also how it is stored.</summary>
+public readonly struct ItemAmount(Item? item, int amount) : IEquatable<ItemAmount>, IComparable<ItemAmount>
+{
+    public static readonly ItemAmount Empty;
+
+    public Item? Item { get; } = item;
+
+    public int Amount { get; } = amount;
+
+    public bool IsEmpty => Item is null || Amount == 0;
+
+    /// <summary>Reads what <see cref="ToString"/> writes. An unknown item gives none, an unreadable amount 0.</summary>
+    public static ItemAmount FromToString(string text)
+    {
+        var parts = text.Split(':');
+        if (parts.Length < 2) return Empty;
+        ItemExtensions.TryParse(parts[0], out var item);
+        int.TryParse(parts[1], NumberStyles.Integer, CultureInfo.InvariantCulture, out var amount);
+        return new(item, amount);
+    }
+
+    public void Deconstruct(out Item? item, out int amount) => (item, amount) = (Item, Amount);
+
+    public bool Equals(ItemAmount other) => ReferenceEquals(Item, other.Item) && Amount == other.Amount;
+    public override bool Equals(object? obj) => obj is ItemAmount other && Equals(other);
+    public override int GetHashCode() => Item is null ? Amount : unchecked(Item.GetHashCode() * 397 ^ Amount);
+
+    public int CompareTo(ItemAmount other)
+    {
+        var byItem = Item.Compare(Item, other.Item);
+        return byItem != 0 ? byItem : Amount.CompareTo(other.Amount);
+    }
+
+    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{(Item is null ? "null" : Item.ModelId)}:{Amount}");
+
+    public static bool operator ==(ItemAmount a, ItemAmount b) => a.Equals(b);
+    public static bool operator !=(ItemAmount a, ItemAmount b) => !a.Equals(b);
+}

@@ -1,0 +1,45 @@
+using System.Diagnostics.CodeAnalysis;
+using Quarro.Core.QLogger;
+
+namespace Tallowmere.Progress;
+
+/// <summary>Every configuration record of the run, by its id. Filled when the assets are loaded; for the main thread.</summary>
+public sealed class ModelDatabase
+{
+    static Dictionary<string, IModel> _models = new(StringComparer.Ordinal);
+
+    ModelDatabase() { }
+
+    /// <summary>Registers a record. The first one of an id keeps it: a second is refused.</summary>
+    public static void AddModel(IModel model)
+    {
+        if (model.ModelId is not { } id) throw new ArgumentException("A model needs an id.", nameof(model));
+        if (!_models.TryAdd(id, model)) throw new InvalidOperationException($"{id} already exists in the db");
+    }
+
+    public static bool TryGetModel<T>(string? modelId, [NotNullWhen(true)] out T? model) where T : class
+    {
+        model = null;
+        if (modelId is null) return false;
+        if (!_models.TryGetValue(modelId, out var found))
+        {
+            Log<ModelDatabase>.Warn($"Model does not exist: {modelId}");
+            return false;
+        }
+        model = found as T;
+        if (model is null) Log<ModelDatabase>.Warn($"Model referenced is not of correct type: {modelId}");
+        return model is not null;
+    }
+
+    /// <summary>As <see cref="TryGetModel"/>, for a record that must be there: its absence is an error in the log.</summary>
+    public static T? GetModel<T>(string? modelId) where T : class
+    {
+        if (!TryGetModel<T>(modelId, out var model)) Log<ModelDatabase>.Error($"Model does not exist: {modelId}");
+        return model;
+    }
+
+    /// <summary>A new list of all records of a class or interface, in the order in which they were registered.</summary>
+    public static List<T> GetAllOfType<T>() => [.. _models.Values.OfType<T>()];
+
+    public static void Shutdown() => _models = new(StringComparer.Ordinal);
+}

@@ -1,0 +1,81 @@
+using System.Collections;
+using System.Diagnostics.CodeAnalysis;
+using Newtonsoft.Json;
+using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Common;
+using Tallowmere.Progress.Items;
+
+namespace Tallowmere.Util.Json;
+
+/// <summary>Reads JSON objects into dictionaries whose keys are no texts.</summary>
+public abstract class DictionaryKeyJsonConverter<TKey> : JsonConverter where TKey : notnull
+{
+    public override bool CanConvert(Type objectType) => ValueType(objectType) is not null;
+
+    public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
+    {
+        if (reader.TokenType == JsonToken.Null) return null;
+        if (reader.TokenType != JsonToken.StartObject) throw Unexpected();
+
+        var valueType = ValueType(objectType)!;
+        var made = objectType.IsInterface ? typeof(Dictionary<,>).MakeGenericType(typeof(TKey), valueType) : objectType;
+        var dictionary = (IDictionary)Activator.CreateInstance(made)!;
+        while (reader.Read() && reader.TokenType == JsonToken.PropertyName)
+        {
+            var text = (string)reader.Value!;
+            reader.Read();
+            var value = serializer.Deserialize(reader, valueType);
+            if (TryReadKey(text, out var key)) dictionary.Add(key, value);
+        }
+        return reader.TokenType == JsonToken.EndObject ? dictionary : throw Unexpected();
+    }
+
+    /// <summary>False leaves the entry out.</summary>
+    protected abstract bool TryReadKey(string text, [NotNullWhen(true)] out TKey? key);
+
+    static Type? ValueType(Type type)
+    {
+        foreach (var candidate in type.IsInterface ? [type, .. type.GetInterfaces()] : type.GetInterfaces())
+            if (candidate.IsGenericType && candidate.GetGenericTypeDefinition() == typeof(IDictionary<,>)
+                && candidate.GetGenericArguments() is [var key, var value] && key == typeof(TKey)) return value;
+        return null;
+    }
+
+    static JsonSerializationException Unexpected() => new("Unexpected token!");
+}
+
+/// <summary>Dictionaries by player id. The library writes them well by itself.</summary>
+public sealed class DictionaryWithPidKeyJsonConverter : DictionaryKeyJsonConverter<Pid>
+{
+    public override bool CanWrite => false;
+
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => throw new NotSupportedException();
+
+    protected override bool TryReadKey(string text, out Pid key)
+    {
+        key = new(text);
+        return true;
+    }
+}
+
+/// <summary>Dictionaries by item, written under the items' ids. An id that names no item any more is left out.</summary>
+public sealed class DictionaryWithItemKeyJsonConverter : DictionaryKeyJsonConverter<Item>
+{
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer)
+    {
+        writer.WriteStartObject();
+        foreach (DictionaryEntry entry in (IDictionary)value!)
+        {
+            writer.WritePropertyName(((Item)entry.Key).Name!);
+            serializer.Serialize(writer, entry.Value);
+        }
+        writer.WriteEndObject();
+    }
+
+    protected override bool TryReadKey(string text, [NotNullWhen(true)] out Item? key)
+    {
+        if (ItemExtensions.TryParse(text, out key)) return true;
+        Log<DictionaryWithItemKeyJsonConverter>.Error($"No item has the id {text}: its entry is left out.");
+        return false;
+    }
+}

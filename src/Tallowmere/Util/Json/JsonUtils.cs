@@ -1,0 +1,178 @@
+using System.Text;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using Tallowmere.Util.Pools;
+
+namespace Tallowmere.Util.Json;
+
+/// <summary>How the game reads and writes typed JSON: rulesets, levels, models, the player's save.</summary>
+/// <remarks>
+/// Members without a value are not written; a JSON null is skipped when reading; a member that the text lacks is reset,
+/// unless it is marked with a <see cref="DefaultValueHandling"/> of its own. Safe on any thread.
+/// </remarks>
+public static class JsonUtils
+{
+    public static readonly Encoding UTF8 = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false);
+
+    public static readonly JsonSerializerSettings ItemDefaultSerializerSettings = Settings(
+        new PidJsonConverter(),
+        new ErrorInfoJsonConverter(),
+        new GenericErrorInfoJsonConverter(),
+        new DictionaryWithPidKeyJsonConverter(),
+        new NullablePidJsonConverter(),
+        new DictionaryWithItemKeyJsonConverter());
+
+    public static readonly JsonSerializerSettings SharedSettings = Settings(
+        [.. ItemDefaultSerializerSettings.Converters, new ItemAmountJsonConverter()]);
+
+    static readonly JsonArrayPool<char> ArrayPool = new();
+
+    public static JsonSerializer CreateSerializer() => JsonSerializer.Create(SharedSettings);
+
+    public static JsonSerializer CreateItemSerializer() => JsonSerializer.Create(ItemDefaultSerializerSettings);
+
+    public static JsonTextReader CreateReader(Stream stream, int bufferSize, bool leaveOpen) =>
+        CreateReader(new StreamReader(stream, UTF8, detectEncodingFromByteOrderMarks: false, bufferSize, leaveOpen));
+
+    public static JsonTextReader CreateReader(string value) => CreateReader(new StringReader(value));
+
+    // ---- Text and streams ----
+
+    public static string SerializeAsString(object? value) => JsonConvert.SerializeObject(value, SharedSettings);
+
+    public static void SerializeToStream(object? value, Stream stream, int bufferSize, bool leaveOpen)
+    {
+        using var writer = new JsonTextWriter(new StreamWriter(stream, UTF8, bufferSize, leaveOpen));
+        CreateSerializer().Serialize(writer, value);
+    }
+
+    /// <summary>Writes a token as it is, and closes the stream.</summary>
+    public static void SerializeTokenToStream(JToken token, Stream stream)
+    {
+        using var writer = new JsonTextWriter(new StreamWriter(stream, UTF8));
+        token.WriteTo(writer);
+    }
+
+    /// <summary>Reads the first value of the text; what follows it is ignored.</summary>
+    public static object? DeserializeFromString(string value, Type type)
+    {
+        using var reader = CreateReader(value);
+        return CreateSerializer().Deserialize(reader, type);
+    }
+
+    /// <inheritdoc cref="DeserializeFromString(string, Type)"/>
+    public static T? DeserializeFromString<T>(string value) => (T?)DeserializeFromString(value, typeof(T));
+
+    public static T? DeserializeFromStream<T>(Stream stream, int bufferSize, bool leaveOpen)
+    {
+        using var reader = CreateReader(stream, bufferSize, leaveOpen);
+        return CreateSerializer().Deserialize<T>(reader);
+    }
+
+    /// <summary>Fills an object that is there already. Members that the text lacks are reset as in reading.</summary>
+    public static void PopulateObject(string json, object target) => JsonConvert.PopulateObject(json, target, SharedSettings);
+
+    // ---- Tokens and plain dictionaries ----
+
+    public static JToken SerializeAsObject(object value) => JToken.FromObject(value, CreateSerializer());
+
+    public static JToken DeserializeAsObject(string value)
+    {
+        using var reader = CreateReader(value);
+        return JToken.ReadFrom(reader);
+    }
+
+    public static object? DeserializeFromObject(JToken obj, Type type) => obj.ToObject(type, CreateSerializer());
+
+    public static T? DeserializeFromObject<T>(JToken obj) => obj.ToObject<T>(CreateSerializer());
+
+    public static object? DeserializeFromObject(IDictionary<string, object?> dict, Type type) =>
+        DeserializeFromObject(JObject.FromObject(dict, CreateSerializer()), type);
+
+    public static T? DeserializeFromObject<T>(IDictionary<string, object?> dict) => (T?)DeserializeFromObject(dict, typeof(T));
+
+    public static Dictionary<string, object?> SerializeAsDictionary(object value) => ToDictionary(JObject.FromObject(value, CreateSerializer()));
+
+    public static Dictionary<string, object?> ToDictionary(JObject obj)
+    {
+        var dictionary = new Dictionary<string, object?>(obj.Count);
+        foreach (var (name, value) in obj) dictionary.Add(name, ToObject(value));
+        return dictionary;
+    }
+
+    public static List<object?> ToArray(JArray array) => [.. array.Select(ToObject)];
+
+    /// <summary>A token as a plain value: dictionaries, lists, texts, numbers.</summary>
+    public static object? ToObject(JToken? token) => token switch
+    {
+        null => null,
+        JArray array => ToArray(array),
+        JObject obj => ToDictionary(obj),
+        _ => ((JValue)token).Value,
+    };
+
+    /// <summary>For log lines: the text is made only if somebody asks for it.</summary>
+    public static JsonPrint FormatLog(JToken? value) => new(value);
+
+    // ---- Copies ----
+
+    public static T? DeepCopy<T>(T value) => DeserializeFromString<T>(SerializeAsString(value));
+
+    /// <summary>
+    /// Lays one object over another and gives the result: objects are merged member by member, arrays are replaced, and
+    /// a null changes nothing.
+    /// </summary>
+    public static T? MergeObject<T>(T value, object merge)
+    {
+        ArgumentNullException.ThrowIfNull(value);
+        ArgumentNullException.ThrowIfNull(merge);
+        var serializer = CreateSerializer();
+
+        var target = Attempt("Failed to serialize object.", () => (JObject)DeserializeAsObject(SerializeAsString(value)));
+        Attempt("Failed to merge object.", () =>
+        {
+            target.Merge(JObject.FromObject(merge, serializer), new() { MergeArrayHandling = MergeArrayHandling.Replace });
+            return target;
+        });
+        return Attempt("Failed to deserialize object.", () => target.ToObject<T>(serializer));
+    }
+
+    static T Attempt<T>(string complaint, Func<T> step)
+    {
+        try { return step(); }
+        catch (Exception failure) { throw new JsonException(complaint, failure); }
+    }
+
+    static JsonSerializerSettings Settings(params JsonConverter[] converters) => new()
+    {
+        NullValueHandling = NullValueHandling.Ignore,
+        DefaultValueHandling = DefaultValueHandling.Populate,
+        ConstructorHandling = ConstructorHandling.AllowNonPublicDefaultConstructor,
+        DateParseHandling = DateParseHandling.None,   // a text that looks like a date stays as it is
+        ContractResolver = new CustomContractResolver(),
+        Converters = converters,
+    };
+
+    static JsonTextReader CreateReader(TextReader source) => new(source) { ArrayPool = ArrayPool, DateParseHandling = DateParseHandling.None };
+
+    public readonly record struct JsonPrint(JToken? Value)
+    {
+        public override string ToString() => SerializeAsString(Value);
+    }
+
+    /// <summary>Lends the library's readers their buffers.</summary>
+    sealed class JsonArrayPool<T> : Newtonsoft.Json.IArrayPool<T>
+    {
+        const int BufferSize = 4096;
+        const string BufferCounter = "json_buffers";
+
+        readonly SharedArrayPool<T> _pool = new(BufferSize, BufferCounter);
+
+        public T[] Rent(int minimumLength) => _pool.Rent(minimumLength);
+
+        public void Return(T[]? array)
+        {
+            if (array is not null) _pool.Return(array, clearArray: false);
+        }
+    }
+}
