@@ -1,3 +1,4 @@
+using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Vessel;
 
@@ -7,8 +8,12 @@ namespace Quarro.Core.VesselUtil;
 public static class VesselCore
 {
     /// <summary>
-    /// Makes the engine's parts known to the core. To be called first of all, on the main thread: the first line that is logged
-    /// settles where lines go.
+    /// Makes the engine's parts known to the core. To be called on the main thread, once there is a scene and before anything is
+    /// logged: the first line settles where lines go.
     /// </summary>
-    public static void Register() => ErrorSink.SetTarget(EngineLog.Error);
+    public static void Register()
+    {
+        ErrorSink.SetTarget(EngineLog.Error);
+        TypeRegistry.Register<VesselConsoleAppender>();
+    }
 }

@@ -1,0 +1,16 @@
+using Vessel;
+
+namespace Quarro.Core.QLogger;
+
+static class EngineConsole
+{
+    /// <summary>Writes the line as an entry of its kind and, below it, the exception as one of its own.</summary>
+    public static void Write(LogLevel level, string line, Exception? e)
+    {
+        if (level == LogLevel.Warn) EngineLog.Warning(line);
+        else if (level == LogLevel.Error) EngineLog.Error(line);
+        else EngineLog.Info(line);
+
+        if (e is not null) EngineLog.Exception(e);
+    }
+}
