@@ -1,0 +1,128 @@
+using Tallowmere.App;
+using Tallowmere.Levels;
+using Tallowmere.Progress.Grants;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util.Json;
+
+namespace Tallowmere.Tests.Levels;
+
+public class LevelTests : GameTest
+{
+    readonly GameState counters = GameState.GetGameState();
+
+    static Level Read(string json) => JsonUtils.DeserializeFromString<Level>(json)!;
+
+    [Fact]
+    public void A_level_text_that_names_nothing_keeps_what_levels_need()
+    {
+        var level = Read("""{"eTID":"L12","starThresholds":null}""");
+        Assert.Equal((0, true, "dictionary_nohint"), (level.tickFrequency, level.LeaderboardEnabled, level.NoHintsDictionary));
+        Assert.Empty(level.Stars);
+        Assert.Empty(level.InitCounters);
+        Assert.Null(level.StartGrants);
+        Assert.True(level.GetAreAllStarsEarned(counters));
+        Assert.Equal(0, level.GetPointsForMaxStars());
+    }
+
+    [Fact]
+    public void A_level_is_read_with_its_board_and_entities()
+    {
+        var level = Read("""
+            {"gridLayout":[["A","*"],["B","C"],["D","1"]],"AdsIneligible":true,"initialCounters":{"maxTime":60,"system.unlock_e_bomb":1},
+             "entities":[{"name":"orb","prefab":"Prefabs/Orb","settings":{"speed":2,"path":[1,2]}}],
+             "requirements":{"cost":[{"requirementType":"Item","checkSubject":"e_coin","checkAmount":3}]},
+             "startGrants":[{"type":"CounterSet","data":"system.x","amount":4}]}
+            """);
+        Assert.Equal((3, 2, "D"), (level.gridLayout!.GetLength(0), level.gridLayout.GetLength(1), level.gridLayout[2, 0]));
+        Assert.True(level.AdsIneligible);
+        Assert.True(level.HasItemUnlock());
+        Assert.Equal("""{"speed":2,"path":[1,2]}""", level.Entities.Single().SettingsString());
+        Assert.Equal(3, level.Requirements!.Cost!.Single().CheckAmount);
+        Assert.Equal(GrantType.CounterSet, level.StartGrants!.Single().Type);
+    }
+
+    [Theory]
+    [InlineData("level.levelScore", "system.star_level_levelScore_500_L12", "system.reward_level_levelScore500_L12")]
+    [InlineData("levelScore", "system.star_levelScore_500_L12", "system.reward_levelScore500_L12")]
+    public void Remembered_counters_have_names_of_their_own_for_each_level(string counter, string star, string reward)
+    {
+        var level = new Level { eTID = "L12" };
+        Assert.Equal(star, level.GetSystemStarThresholdKey(counter, 500));
+        Assert.Equal(reward, level.GetSystemRewardThresholdKey(counter, 500));
+    }
+
+    [Fact]
+    public void Stars_are_earned_each_by_itself_and_pay_their_experience_once()
+    {
+        var level = Read("""
+            {"eTID":"stars","starThresholds":[{"counter":"score","threshold":10,"xpEarned":1},
+             {"counter":"words","threshold":5,"xpEarned":2},{"counter":"score","threshold":20,"xpEarned":4}]}
+            """);
+        counters.setCounter("score", 20);
+        Assert.Equal(2, level.GetStarCount());
+        Assert.Equal(5, level.GetEarnedExperience(counters));
+        counters.setCounter(level.GetSystemStarThresholdKey("score", 10), 1);
+        Assert.Equal(4, level.GetEarnedExperience(counters));
+        Assert.Equal((7, 20), (level.GetXPForMaxStars(), level.GetPointsForMaxStars()));
+        Assert.Equal([0, 10, 5, 20, 0], Enumerable.Range(0, 5).Select(level.GetPointsForStarThreshold));
+
+        Assert.False(level.GetAreAllStarsEarned(counters));
+        counters.setCounter(level.GetSystemStarsKey(), 3);
+        Assert.True(level.GetAreAllStarsEarned(counters));
+    }
+
+    [Fact]
+    public void Rewards_are_summed_and_end_when_they_were_paid_often_enough()
+    {
+        var level = Read("""
+            {"eTID":"rewards","rewardThresholds":[{"counter":"points","threshold":10,"maxOccurrences":2,"rewards":{"coin":1}},
+             {"counter":"points","threshold":20,"rewards":{"coin":5,"gem":1}},{"counter":"points","threshold":0}]}
+            """);
+        Assert.Null(level.GetThresholdRewards(counters));
+        counters.setCounter("points", 20);
+        Assert.Equal(new() { ["coin"] = 6, ["gem"] = 1 }, level.GetThresholdRewards(counters));
+        counters.setCounter(level.GetSystemRewardThresholdKey("points", 10), 2);
+        Assert.Equal(5, level.GetThresholdRewards(counters)!["coin"]);
+    }
+
+    // ---- Grants ----
+
+    class Payer : GrantManager
+    {
+        public readonly List<string> Paid = [];
+
+        public override void Execute(IList<GrantData>? grants, IList<GrantResult>? results, bool toDoobers, bool clearResults, bool doGrant, bool isIAP) =>
+            Paid.AddRange(grants?.Select(grant => grant.Data!) ?? []);
+    }
+
+    [Fact]
+    public void One_time_grants_are_paid_once_and_only_when_there_is_somebody_to_pay()
+    {
+        var level = new Level
+        {
+            eTID = "grants", eventETID = "event",
+            StartGrantsAlways = [new() { Data = "always" }], StartGrants = [new() { Data = "once" }],
+            EndGrants = [new() { Data = "won" }],
+        };
+        level.TryExecuteStartGrants();
+        Assert.False(level.CheckStartGrantsExecuted());
+
+        var payer = Scene.Create("app").Add<Payer>();
+        payer.Object.Add<AppManager>().GrantManager = payer;
+        GameEventManager.AddEvent("event", new() { eTID = "event", levelList = ["first", "grants"], endGrants = [new() { Data = "event" }] });
+        for (var i = 0; i < 2; i++)
+        {
+            level.TryExecuteStartGrants();
+            level.TryExecuteEndGrants();
+            level.TryExecuteEventEndGrants();
+        }
+        Assert.Equal(["always", "once", "won", "event", "always"], payer.Paid);
+        Assert.True(level.CheckStartGrantsExecuted());
+    }
+
+    public override void Dispose()
+    {
+        GameEventManager.Clear();
+        base.Dispose();
+    }
+}
