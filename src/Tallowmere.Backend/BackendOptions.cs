@@ -1,0 +1,33 @@
+namespace Tallowmere.Backend;
+
+/// <summary>How a back end runs. The defaults serve one player on this machine.</summary>
+public sealed class BackendOptions
+{
+    /// <summary>Where accounts, saves and the mails of the outbox are kept. Only its user may read it.</summary>
+    public string Folder { get; init; } = Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
+        "Tallowmere", "backend");
+
+    /// <summary>The loopback port to listen on; 0 takes a free one.</summary>
+    public int Port { get; init; }
+
+    /// <summary>The build numbers that may still play.</summary>
+    public IReadOnlyList<string> Builds { get; init; } = [];
+
+    /// <summary>The variant that every player gets, by the name of the experiment. Others do not exist.</summary>
+    public IReadOnlyDictionary<string, string> Experiments { get; init; } = new Dictionary<string, string>();
+
+    /// <summary>The player ids that may act as any other player: the people who help players. Nobody by default.</summary>
+    public IReadOnlySet<long> Helpers { get; init; } = new HashSet<long>();
+
+    /// <summary>How long a session token is accepted.</summary>
+    public TimeSpan TokenLifetime { get; init; } = TimeSpan.FromDays(1);
+
+    /// <summary>How long a request waits for another copy of the game that is writing to the same data.</summary>
+    public TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(4);
+
+    public TimeProvider Clock { get; init; } = TimeProvider.System;
+
+    /// <summary>Hears of every request that failed for a reason of the back end's own, such as damaged data.</summary>
+    public Action<Exception>? OnError { get; init; }
+}

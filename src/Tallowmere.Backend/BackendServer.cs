@@ -1,0 +1,88 @@
+using System.Net;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
+using Tallowmere.Backend.Data;
+using Tallowmere.Backend.Http;
+
+namespace Tallowmere.Backend;
+
+/// <summary>
+/// The services that the game talks to when no other address is set, answering this machine only.
+/// Several may run over one folder, as when the game is open twice.
+/// </summary>
+public sealed class BackendServer : IAsyncDisposable, IDisposable
+{
+    /// <summary>The app id of local play: accounts kept for it never mix with those of the maker's own services.</summary>
+    public const string LocalAppId = "1000000";
+
+    readonly KestrelServer server;
+    readonly DataFile data;
+    readonly CancellationTokenSource stopping = new();
+    int disposed;
+
+    BackendServer(BackendOptions options)
+    {
+        var services = Service.All();
+        data = new DataFile(options, services.Select(service => service.Tables));
+        Desk = new FrontDesk(options, data, [.. services.SelectMany(service => service.Routes)], Faults, stopping.Token);
+        Outbox = Path.Combine(options.Folder, Data.Outbox.FolderName);
+
+        // The bare web server: a host around it would take twice as long to start, and would catch the signals that end the game.
+        var settings = new KestrelServerOptions { AddServerHeader = false };
+        settings.Listen(IPAddress.Loopback, options.Port);
+        server = new KestrelServer(
+            Options.Create(settings),
+            new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance),
+            NullLoggerFactory.Instance);
+    }
+
+    /// <summary>What every service address begins with; ends with a slash.</summary>
+    public Uri Address { get; private set; } = null!;
+
+    /// <summary>Where the mails land that a real service would send, one text file each.</summary>
+    public string Outbox { get; }
+
+    /// <summary>Lets requests go wrong on purpose.</summary>
+    public FaultSwitch Faults { get; } = new();
+
+    FrontDesk Desk { get; }
+
+    /// <summary>Starts a back end, away from the caller's thread.</summary>
+    public static Task<BackendServer> Start(BackendOptions? options = null) => Task.Run(async () =>
+    {
+        var backend = new BackendServer(options ?? new BackendOptions());
+        try
+        {
+            await backend.server.StartAsync(backend.Desk, CancellationToken.None);
+        }
+        catch
+        {
+            await backend.DisposeAsync();
+            throw;
+        }
+
+        var addresses = backend.server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
+        backend.Address = new Uri(addresses.First() + "/");
+        return backend;
+    });
+
+    /// <summary>Stops listening, once requests under way have been answered.</summary>
+    public async ValueTask DisposeAsync()
+    {
+        if (Interlocked.Exchange(ref disposed, 1) != 0)
+            return;
+
+        stopping.Cancel();
+        using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(5));
+        await server.StopAsync(patience.Token).ConfigureAwait(false);
+        server.Dispose();
+        data.Dispose();
+    }
+
+    public void Dispose() => Task.Run(async () => await DisposeAsync()).GetAwaiter().GetResult();
+}

@@ -1,0 +1,38 @@
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tallowmere.Backend.Http;
+
+/// <summary>What goes back to the client.</summary>
+sealed record Answer(int Status, string Text, params (string Name, string Value)[] Headers)
+{
+    static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    public static Answer Json(JsonNode json, int status = 200, params (string, string)[] headers) =>
+        new(status, json.ToJsonString(Plain), headers);
+
+    /// <summary>The envelope that most services share, around <paramref name="data"/>.</summary>
+    public static Answer Data(JsonNode? data) => Json(new JsonObject
+    {
+        ["success"] = true,
+        ["http_code"] = 200,
+        ["status_code"] = 0,
+        ["data"] = data,
+    });
+
+    /// <summary>Sends the answer, or only its first bytes, though all are promised.</summary>
+    public async Task Send(HttpContext context, double share = 1)
+    {
+        var bytes = Encoding.UTF8.GetBytes(Text);
+        context.Response.StatusCode = Status;
+        context.Response.ContentType = "application/json; charset=utf-8";
+        context.Response.ContentLength = bytes.Length;
+        foreach (var (name, value) in Headers)
+            context.Response.Headers[name] = value;
+
+        await context.Response.Body.WriteAsync(bytes.AsMemory(0, (int)(bytes.Length * share)));
+        await context.Response.Body.FlushAsync();
+    }
+}

@@ -1,0 +1,46 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Data;
+
+namespace Tallowmere.Backend.Http;
+
+/// <summary>A request as a handler sees it: the names in its path, its query, its body, and the data, all in one transaction.</summary>
+sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNode? body, BackendOptions options, DataFile file) : IDisposable
+{
+    Transaction? transaction;
+
+    /// <summary>The text that the path holds under a name.</summary>
+    public string this[string name] => names[name];
+
+    public string? Query(string name) => request.Query[name];
+
+    public string? Header(string name) => request.Headers[name];
+
+    public JsonNode? Body => body;
+
+    /// <summary>The body, where it has to be an object. None counts as an empty one.</summary>
+    public JsonObject Json => body switch
+    {
+        null => [],
+        JsonObject json => json,
+        _ => throw Refusal.Malformed("The body is not an object."),
+    };
+
+    public BackendOptions Options => options;
+
+    /// <summary>Now, in seconds since 1970.</summary>
+    public long Now => options.Clock.GetUtcNow().ToUnixTimeSeconds();
+
+    public int App => int.TryParse(names["app"], NumberStyles.None, CultureInfo.InvariantCulture, out var app) && app > 0
+        ? app
+        : throw new Refusal(400, "qis.request.invalidAppId", "An app id is a whole number.");
+
+    public Transaction Data => transaction ??= file.Begin();
+
+    public Outbox Outbox => new(options);
+
+    public void Commit() => transaction?.Commit();
+
+    /// <summary>Takes back what was not committed.</summary>
+    public void Dispose() => transaction?.Dispose();
+}

@@ -1,0 +1,83 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Http.Features;
+using Microsoft.Data.Sqlite;
+using Tallowmere.Backend.Data;
+
+namespace Tallowmere.Backend.Http;
+
+/// <summary>Receives every request, finds who answers it, and sends the answer.</summary>
+sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, FaultSwitch faults, CancellationToken stopping)
+    : IHttpApplication<HttpContext>
+{
+    public HttpContext CreateContext(IFeatureCollection features) => new DefaultHttpContext(features);
+
+    public void DisposeContext(HttpContext context, Exception? exception) { }
+
+    public Task ProcessRequestAsync(HttpContext context)
+    {
+        // A page in a browser may reach this port under a name of its own making; it would then be let read the answers.
+        if (context.Request.Host.Host is not ("127.0.0.1" or "localhost"))
+            return new Refusal(421, "request.host", "This address answers only its own machine.").Answer.Send(context);
+
+        var visit = new Visit(context, () => Answer(context), options.Clock, stopping);
+        return faults.Take(context.Request.Path)?.Play(visit) ?? visit.Send();
+    }
+
+    async Task<Answer> Answer(HttpContext context)
+    {
+        try
+        {
+            var segments = Segments(context);
+            foreach (var route in routes)
+            {
+                if (route.Match(context.Request.Method, segments) is { } names)
+                    return Answer(route, new Call(context.Request, names, await Body.Read(context.Request), options, data));
+            }
+
+            return new Refusal(404, "request.path", "Nothing answers here.").Answer;
+        }
+        catch (Refusal refusal)
+        {
+            return refusal.Answer;
+        }
+        catch (Exception e) when (e is JsonException or InvalidDataException or BadHttpRequestException)
+        {
+            return Refusal.Malformed("The body cannot be read.").Answer;
+        }
+        catch (Exception e)
+        {
+            options.OnError?.Invoke(e);
+            var unreadable = e is SqliteException or IOException or UnauthorizedAccessException;
+            return new Refusal(unreadable ? 503 : 500, "qis.server.internalError", "The back end cannot answer now.").Answer;
+        }
+    }
+
+    /// <summary>What a handler noted before it refused (a wrong guess, a player it named) is kept; what it noted before it failed is not.</summary>
+    static Answer Answer(Route route, Call call)
+    {
+        using (call)
+        {
+            Answer answer;
+            try
+            {
+                answer = route.Handle(call);
+            }
+            catch (Refusal refusal)
+            {
+                answer = refusal.Answer;
+            }
+
+            call.Commit();
+            return answer;
+        }
+    }
+
+    /// <summary>The path as it was sent: decoded as a whole, a slash inside a name would look like one between names.</summary>
+    static string[] Segments(HttpContext context)
+    {
+        var target = context.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget;
+        return [.. target.Split('?')[0].TrimStart('/').Split('/').Select(Uri.UnescapeDataString)];
+    }
+}

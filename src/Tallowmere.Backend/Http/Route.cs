@@ -1,0 +1,27 @@
+namespace Tallowmere.Backend.Http;
+
+delegate Answer Handler(Call call);
+
+/// <summary>A request and who answers it. A part of the path in braces takes any text and hands it on under that name.</summary>
+sealed record Route(string Method, string Path, Handler Handle)
+{
+    readonly string[] parts = Path.Split('/');
+
+    /// <summary>The named parts of a path that fits, or nothing.</summary>
+    public Dictionary<string, string>? Match(string method, string[] segments)
+    {
+        if (method != Method || segments.Length != parts.Length)
+            return null;
+
+        var names = new Dictionary<string, string>();
+        for (var i = 0; i < parts.Length; i++)
+        {
+            if (parts[i].StartsWith('{'))
+                names[parts[i].Trim('{', '}')] = segments[i];
+            else if (parts[i] != segments[i])
+                return null;
+        }
+
+        return names;
+    }
+}

@@ -1,0 +1,177 @@
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Data;
+using Tallowmere.Backend.Http;
+using Tallowmere.Backend.Messaging;
+
+namespace Tallowmere.Backend.Identity;
+
+/// <summary>
+/// The players of an app and the people behind them. A player without a person is anonymous;
+/// a person has at most one player in each app, and one login of each kind.
+/// </summary>
+sealed class Accounts(Call call)
+{
+    const long FirstPlayer = 20_000_000_000;
+    const long FirstPerson = 50_000_000_000;
+    const long LastPerson = 99_999_999_999;
+    const int SsoSeconds = 180 * 24 * 60 * 60;
+
+    /// <summary>The number by which clients know a network that lists its logins with the player, not with the person.</summary>
+    static readonly Dictionary<string, int> Networks = new() { ["AGC"] = 36, ["GG"] = 39 };
+
+    public long? PlayerOf(long person) => call.Data.Number($"SELECT id FROM players WHERE app = {call.App} AND person = {person}");
+
+    public long? PersonOf(long player) => call.Data.Number($"SELECT person FROM players WHERE id = {player}");
+
+    public long NewPlayer(long? person)
+    {
+        var id = Random.Shared.NextInt64(FirstPlayer, FirstPerson);
+        call.Data.Run($"INSERT INTO players(id, app, person) VALUES ({id}, {call.App}, {person})");
+        return id;
+    }
+
+    public long NewPerson(Login login, bool proven)
+    {
+        var id = Random.Shared.NextInt64(FirstPerson, LastPerson);
+        call.Data.Run($"INSERT INTO people(id) VALUES ({id})");
+        AddLogin(id, login, proven);
+        return id;
+    }
+
+    public void AddLogin(long person, Login login, bool proven)
+    {
+        if (call.Data.Number($"SELECT 1 FROM logins WHERE person = {person} AND provider = {login.Provider}") != null)
+            throw Refusals.OtherLoginAttached(login.Provider);
+
+        call.Data.Run($"""
+            INSERT INTO logins(provider, subject, person, verified)
+            VALUES ({login.Provider}, {login.Subject}, {person}, {proven})
+            """);
+        if (login.Kind == "EMAIL_PASSWORD")
+            call.Data.Run($"UPDATE people SET password = {Secrets.Seal(login.Secret!)} WHERE id = {person}");
+    }
+
+    /// <summary>Makes a player who was nobody's the player of a person.</summary>
+    public void Join(long player, long person) => call.Data.Run($"UPDATE players SET person = {person} WHERE id = {player}");
+
+    public void ChangeEmail(long? person, string email) =>
+        call.Data.Run($"UPDATE logins SET subject = {email}, verified = 1 WHERE person = {person} AND provider = 'EMAIL'");
+
+    /// <summary>Adds an install for a player and gives all that it needs to come back.</summary>
+    public JsonObject NewInstall(long player, Login? login)
+    {
+        var install = new Install(Random.Shared.NextInt64(1, long.MaxValue), player, login?.Kind);
+        var secret = Secrets.NewToken();
+        call.Data.Run($"""
+            INSERT INTO installs(id, secret, player, login)
+            VALUES ({install.Id}, {Secrets.Print(secret)}, {player}, {install.Login})
+            """);
+
+        var account = Signed(install);
+        account["install_credentials"] = new JsonObject { ["id"] = install.Id.ToString(), ["secret"] = secret };
+        return account;
+    }
+
+    /// <summary>The present state of an install's account, with fresh tokens.</summary>
+    public JsonObject Refreshed(Install install)
+    {
+        call.Data.Run($"UPDATE installs SET login = {install.Login} WHERE id = {install.Id}");
+        return Signed(install);
+    }
+
+    JsonObject Signed(Install install)
+    {
+        var expires = call.Now + (long)call.Options.TokenLifetime.TotalSeconds;
+        var account = new JsonObject
+        {
+            ["game_account"] = Player(install.Player),
+            ["qis_token"] = new JsonObject
+            {
+                ["token"] = Session.Begin(call, install.Player, expires),
+                ["issued_at"] = call.Now.ToString(),
+                ["expires_at"] = expires.ToString(),
+                ["auth_context"] = Contexts(install),
+            },
+        };
+        if (PersonOf(install.Player) is { } person)
+        {
+            account["user_account"] = Person(person);
+            account["sso_token"] = SsoToken(install, person);
+        }
+
+        return account;
+    }
+
+    /// <summary>The token that signs a person in to the maker's other games: the one the request brought, while it is good.</summary>
+    JsonObject SsoToken(Install install, long person)
+    {
+        var token = call.Json.Text("sso_token") ?? "";
+        var issued = call.Data.Number($"""
+            SELECT issued FROM sso_tokens WHERE print = {Secrets.Print(token)} AND person = {person} AND expires > {call.Now}
+            """);
+        if (issued == null)
+        {
+            token = Secrets.NewToken();
+            issued = call.Now;
+            call.Data.Run($"DELETE FROM sso_tokens WHERE expires < {call.Now}");
+            call.Data.Run($"""
+                INSERT INTO sso_tokens(print, person, issued, expires)
+                VALUES ({Secrets.Print(token)}, {person}, {issued}, {call.Now + SsoSeconds})
+                """);
+        }
+
+        return new JsonObject { ["token"] = token, ["issued_at"] = issued.ToString(), ["auth_context"] = Contexts(install) };
+    }
+
+    static JsonArray Contexts(Install install) => install.Login == null ? [] : [install.Login];
+
+    /// <summary>A player as clients read it.</summary>
+    public JsonObject Player(long player) => new()
+    {
+        ["app_id"] = call.App,
+        ["player_id"] = player.ToString(),
+        ["active"] = true,
+        ["logins"] = new JsonArray(
+        [
+            .. Logins(PersonOf(player)).Where(login => Networks.ContainsKey(login.Provider)).Select(login => new JsonObject
+            {
+                ["sn_id"] = Networks[login.Provider],
+                ["qid"] = PersonOf(player).ToString(),
+            }),
+        ]),
+    };
+
+    /// <summary>A person as clients read it.</summary>
+    public JsonObject Person(long person)
+    {
+        var json = new JsonObject { ["id"] = person.ToString() };
+        foreach (var login in Logins(person))
+        {
+            switch (login.Provider)
+            {
+                case "EMAIL":
+                    json["email"] = new JsonObject
+                    {
+                        ["id"] = login.Subject,
+                        ["verified"] = login.Verified,
+                        ["marketing_opt_in"] = Contacts.Wants(call, login.Subject),
+                    };
+                    break;
+                case "FB":
+                    json["facebook"] = new JsonObject { ["verified"] = login.Verified };
+                    break;
+                case "SIWA":
+                    json["siwa"] = new JsonObject { ["qid"] = person.ToString(), ["verified"] = login.Verified };
+                    break;
+            }
+        }
+
+        return json;
+    }
+
+    public sealed record Attached(string Provider, string Subject, bool Verified);
+
+    public List<Attached> Logins(long? person) => call.Data.All(
+        $"SELECT provider, subject, verified FROM logins WHERE person = {person}",
+        row => new Attached(row.GetString(0), row.GetString(1), row.GetBoolean(2)));
+}

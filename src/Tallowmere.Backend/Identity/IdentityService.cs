@@ -1,0 +1,287 @@
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Data;
+using Tallowmere.Backend.Http;
+using Tallowmere.Backend.Messaging;
+
+namespace Tallowmere.Backend.Identity;
+
+/// <summary>
+/// Accounts. An install proves itself with its secret; a person proves an address with a mailed code, and with it
+/// reaches the same player from elsewhere. One code serves a whole conversation: only the change that it proves ends it.
+/// </summary>
+sealed class IdentityService : Service
+{
+    /// <summary>How long clients take the token of an impersonation to live.</summary>
+    const int ImpersonationSeconds = 2 * 60 * 60;
+
+    public override string Tables => """
+        CREATE TABLE IF NOT EXISTS people(
+            id INTEGER PRIMARY KEY,
+            password BLOB);
+        CREATE TABLE IF NOT EXISTS logins(
+            provider TEXT NOT NULL,
+            subject TEXT NOT NULL COLLATE NOCASE,
+            person INTEGER NOT NULL REFERENCES people,
+            verified INTEGER NOT NULL,
+            PRIMARY KEY(provider, subject),
+            UNIQUE(person, provider)) WITHOUT ROWID;
+        CREATE TABLE IF NOT EXISTS players(
+            id INTEGER PRIMARY KEY,
+            app INTEGER NOT NULL,
+            person INTEGER REFERENCES people,
+            UNIQUE(app, person));
+        CREATE TABLE IF NOT EXISTS installs(
+            id INTEGER PRIMARY KEY,
+            secret TEXT NOT NULL,
+            player INTEGER NOT NULL REFERENCES players,
+            login TEXT);
+        CREATE TABLE IF NOT EXISTS tokens(
+            print TEXT PRIMARY KEY,
+            player INTEGER NOT NULL REFERENCES players,
+            expires INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TABLE IF NOT EXISTS sso_tokens(
+            print TEXT PRIMARY KEY,
+            person INTEGER NOT NULL REFERENCES people,
+            issued INTEGER NOT NULL,
+            expires INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TABLE IF NOT EXISTS readers(
+            token TEXT NOT NULL REFERENCES tokens ON DELETE CASCADE,
+            player INTEGER NOT NULL REFERENCES players,
+            PRIMARY KEY(token, player)) WITHOUT ROWID;
+        CREATE TABLE IF NOT EXISTS codes(
+            email TEXT PRIMARY KEY COLLATE NOCASE,
+            seal BLOB NOT NULL,
+            expires INTEGER NOT NULL,
+            wrong INTEGER NOT NULL DEFAULT 0) WITHOUT ROWID;
+        """;
+
+    public override Route[] Routes =>
+    [
+        new("POST", "qis/v2/app/{app}/account/create", Create),
+        new("POST", "qis/v2/app/{app}/account/recover", Recover),
+        new("PUT", "qis/v2/app/{app}/account/attach", Attach),
+        new("PUT", "qis/v2/app/{app}/account/info", Info),
+        new("POST", "qis/v2/app/{app}/accounts", OwnAccounts),
+        new("POST", "qis/v2/app/{app}/token/refresh", Refresh),
+        new("POST", "qis/v1/token/impersonate", Impersonate),
+        new("POST", "qis/v2/app/{app}/auth_code/request", RequestCode),
+        new("PUT", "qis/v2/app/{app}/user_account/exists", Exists),
+        new("PUT", "qis/v2/app/{app}/user_account/email/update", UpdateEmail),
+        new("POST", "qis/v2/app/{app}/user_account/email/confirm_update", ConfirmEmail),
+        new("POST", "qis/v2/app/{app}/migrate", NoLegacyAccounts),
+        new("POST", "qis/v2/app/{app}/recoverAndMigrate", NoLegacyAccounts),
+        new("POST", "qis/v2/app/{app}/rollback", NoLegacyAccounts),
+        new("GET", "issuetoken", ExchangeCode),
+    ];
+
+    static Answer Create(Call call)
+    {
+        var accounts = new Accounts(call);
+        AnswerChallenge(call);
+        if (call.Json["login"] == null)
+            return Answer.Data(accounts.NewInstall(accounts.NewPlayer(person: null), login: null));
+
+        var login = Login.Read(call.Json);
+        var proven = login.IsProven(call);
+        var person = login.Person(call);
+        if (person != null && (!proven || accounts.PlayerOf(person.Value) != null))
+            throw Refusals.AccountExists;
+
+        person ??= accounts.NewPerson(login, proven);
+        var player = accounts.NewPlayer(person);
+        return Settle(call, login, proven, player, () => accounts.NewInstall(player, login));
+    }
+
+    static Answer Recover(Call call)
+    {
+        var accounts = new Accounts(call);
+        AnswerChallenge(call);
+        var login = Login.ReadProven(call);
+        var player = login.Person(call) is { } person ? accounts.PlayerOf(person) : null;
+        if (player == null)
+            throw Refusals.AccountNotFound;
+
+        return Settle(call, login, proven: true, player.Value, () => accounts.NewInstall(player.Value, login));
+    }
+
+    static Answer Attach(Call call)
+    {
+        var accounts = new Accounts(call);
+        var install = Install.ReadSignedIn(call);
+        AnswerChallenge(call);
+        var login = Login.Read(call.Json);
+        var proven = login.IsProven(call);
+        var person = accounts.PersonOf(install.Player);
+        var owner = login.Person(call);
+
+        // A login that is attached already is fine: the answer to the first request may have been lost.
+        if (owner == null)
+        {
+            if (person == null)
+                accounts.Join(install.Player, accounts.NewPerson(login, proven));
+            else
+                accounts.AddLogin(person.Value, login, proven);
+        }
+        else if (owner != person)
+        {
+            RefuseConflict(call, accounts, proven, person, owner.Value);
+            accounts.Join(install.Player, owner.Value);
+        }
+
+        return Settle(call, login, proven, install.Player, () => accounts.Refreshed(install with { Login = login.Kind }));
+    }
+
+    /// <summary>Refuses a login of someone else, unless that person has yet to play and the player is nobody else.</summary>
+    static void RefuseConflict(Call call, Accounts accounts, bool proven, long? person, long owner)
+    {
+        if (!proven)
+            throw Refusals.LoginOfSomeoneElse;   // without a word on whose: anyone can type an address
+
+        if (accounts.PlayerOf(owner) is { } other)
+        {
+            Session.Of(call).LetRead(call, other);
+            throw Refusals.LoginOfOtherPlayer(other);
+        }
+
+        if (person != null)
+            throw Refusals.LoginOfSomeoneElse;
+    }
+
+    /// <summary>Ends what a login began: a proven one has its code used up, an unproven address is sent one. Then describes the account.</summary>
+    static Answer Settle(Call call, Login login, bool proven, long player, Func<JsonObject> describe)
+    {
+        if (call.Json.Flag("marketing_opt_in") is { } wanted && login.Email is { } email)
+            Contacts.Save(call, player, email, call.Json.Text("locale"), optOut: !wanted);
+
+        if (proven)
+        {
+            login.Spend(call);
+            return Answer.Data(describe());
+        }
+
+        Codes.Send(call, login.Email!);
+        var account = describe();
+        account["verification_method"] = "code";
+        return Answer.Data(account);
+    }
+
+    static Answer Info(Call call)
+    {
+        var accounts = new Accounts(call);
+        var person = Login.ReadProven(call).Person(call) ?? throw Refusals.AccountNotFound;
+        var data = new JsonObject { ["user_account"] = accounts.Person(person) };
+        if (accounts.PlayerOf(person) is { } player)
+            data["game_account"] = accounts.Player(player);
+
+        return Answer.Data(data);
+    }
+
+    /// <summary>The accounts behind some logins, one by one. Those of other people stay unknown: a login is named here, not proven.</summary>
+    static Answer OwnAccounts(Call call)
+    {
+        var accounts = new Accounts(call);
+        var player = Session.In(call).Player;
+        var own = accounts.Logins(accounts.PersonOf(player));
+        return Answer.Data(new JsonArray(
+        [
+            .. call.Json.List("logins").Select(login => own.Any(attached => Names(login as JsonObject, attached)) ? accounts.Player(player) : null),
+        ]));
+    }
+
+    static bool Names(JsonObject? login, Accounts.Attached attached) =>
+        login != null
+        && Login.ProviderOf(login.Need("type")) == attached.Provider
+        && string.Equals(login.Text("id"), attached.Subject, StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Gives an install a fresh token. Its secret decides: the token that it brings may be old or expired.</summary>
+    static Answer Refresh(Call call)
+    {
+        var install = Install.Read(call);
+        var accounts = new Accounts(call);
+        if (AnswerChallenge(call) is { } login && login.Person(call) is { } person && person == accounts.PersonOf(install.Player))
+            login.Spend(call);
+
+        return Answer.Data(accounts.Refreshed(install));
+    }
+
+    static Answer Impersonate(Call call)
+    {
+        var player = call.Json.Number("qid") ?? throw Refusal.Malformed("\"qid\" is missing.");
+        if (!call.Options.Helpers.Contains(Session.Of(call).Player))
+            throw Refusals.Denied;
+
+        var app = call.Data.Number($"SELECT app FROM players WHERE id = {player}");
+        if (app == null || app != call.Json.Number("app_id"))
+            throw Refusals.AccountNotFound;
+
+        var expires = call.Now + ImpersonationSeconds;
+        return Answer.Data(new JsonObject
+        {
+            ["account"] = new JsonObject { ["app_id"] = app, ["id"] = player.ToString() },
+            ["token"] = new JsonObject { ["token"] = Session.Begin(call, player, expires), ["expires_at"] = expires },
+        });
+    }
+
+    static Answer RequestCode(Call call)
+    {
+        Codes.Send(call, Login.Read(call.Json).Email ?? throw Refusals.LoginMalformed);
+        return Answer.Data(new JsonObject { ["method"] = "code" });
+    }
+
+    static Answer Exists(Call call) =>
+        Answer.Data(new JsonObject { ["user_account_exists"] = Login.Read(call.Json).Person(call) != null });
+
+    static Answer UpdateEmail(Call call)
+    {
+        var install = Install.ReadSignedIn(call);
+        Codes.Send(call, NewAddress(call, install, Login.Read(call.Json)));
+        return Answer.Data(null);
+    }
+
+    static Answer ConfirmEmail(Call call)
+    {
+        var install = Install.ReadSignedIn(call);
+        var login = Login.ReadProven(call);
+        var accounts = new Accounts(call);
+        accounts.ChangeEmail(accounts.PersonOf(install.Player), NewAddress(call, install, login));
+        login.Spend(call);
+        return Answer.Data(accounts.Refreshed(install));
+    }
+
+    /// <summary>The address that a player wants instead of the present one. Nobody else may have it.</summary>
+    static string NewAddress(Call call, Install install, Login login)
+    {
+        var person = new Accounts(call).PersonOf(install.Player) ?? throw Refusals.LoginNotAttached;
+        if (login.Person(call) is { } owner && owner != person)
+            throw Refusals.AccountExists;
+
+        return login.Email ?? throw Refusals.LoginMalformed;
+    }
+
+    /// <summary>There is no older account system here to move accounts from or back to.</summary>
+    static Answer NoLegacyAccounts(Call call) => throw Refusals.NothingToMigrate;
+
+    /// <summary>
+    /// Turns the one-time code of an outside sign-in into the secret of its login. There is no provider here to ask:
+    /// a person is whoever brings the same code again.
+    /// </summary>
+    static Answer ExchangeCode(Call call)
+    {
+        if (string.IsNullOrEmpty(call.Header("auth-code")) || string.IsNullOrEmpty(call.Header("network-id")))
+            throw Refusals.LoginMalformed;
+
+        var token = Secrets.Print($"{call.Header("network-id")} {call.Header("auth-code")}");
+        return Answer.Json(new JsonObject { ["accessToken"] = token });
+    }
+
+    /// <summary>Checks the mailed code that comes with a request as the answer to a challenge, if one does.</summary>
+    static Login? AnswerChallenge(Call call)
+    {
+        if (call.Json.Object("security_challenge_login") is not { } answer || answer.Text("type") != "EMAIL_AUTHCODE")
+            return null;
+
+        var login = Login.From(answer);
+        login.IsProven(call);
+        return login;
+    }
+}

@@ -1,0 +1,107 @@
+using System.Globalization;
+using System.Net.Mail;
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Data;
+using Tallowmere.Backend.Http;
+
+namespace Tallowmere.Backend.Identity;
+
+/// <summary>A login as a request names it: its kind, whose it is, and what proves it.</summary>
+sealed record Login(string Kind, string Provider, string Subject, string? Secret)
+{
+    const string EmailProvider = "EMAIL";
+    const string SsoProvider = "SSO";
+
+    /// <summary>Who vouches for a login, by the kind that clients write.</summary>
+    static readonly Dictionary<string, string> Providers = new()
+    {
+        ["EMAIL_UNVERIFIED"] = EmailProvider,
+        ["EMAIL_AUTHCODE"] = EmailProvider,
+        ["EMAIL_PASSWORD"] = EmailProvider,
+        ["SSO"] = SsoProvider,
+        ["FB"] = "FB",
+        ["SIWA"] = "SIWA",
+        ["AGC"] = "AGC",
+        ["GG"] = "GG",
+        ["GPG"] = "GG",   // clients write this kind in one way and read it in the other
+    };
+
+    /// <summary>The address, when it is a login by e-mail.</summary>
+    public string? Email => Provider == EmailProvider ? Subject : null;
+
+    public static Login Read(JsonObject request) =>
+        From(request.Object("login") ?? throw Refusal.Malformed("\"login\" is missing."));
+
+    /// <summary>Reads a login that has to bring its proof.</summary>
+    public static Login ReadProven(Call call)
+    {
+        var login = Read(call.Json);
+        return login.IsProven(call) ? login : throw Refusals.LoginMalformed;
+    }
+
+    public static Login From(JsonObject json)
+    {
+        var kind = json.Need("type");
+        var provider = ProviderOf(kind);
+        var secret = json.Text("secret");
+        var subject = provider == EmailProvider ? json.Text("id") : secret;
+        if (string.IsNullOrEmpty(subject))
+            throw Refusals.LoginMalformed;
+
+        if (provider != EmailProvider)
+            return new Login(provider, provider, Secrets.Print(subject), secret);
+
+        if (!MailAddress.TryCreate(subject, out var address) || address.Address != subject || subject.Any(char.IsControl))
+            throw Refusals.EmailInvalid;
+
+        return new Login(kind, provider, subject, secret);
+    }
+
+    public static string ProviderOf(string kind) => Providers.GetValueOrDefault(kind) ?? throw Refusals.LoginMalformed;
+
+    /// <summary>The person who has this login, or nobody.</summary>
+    public long? Person(Call call) => Provider == SsoProvider
+        ? call.Data.Number($"SELECT person FROM sso_tokens WHERE print = {Subject} AND expires > {call.Now}")
+        : call.Data.Number($"SELECT person FROM logins WHERE provider = {Provider} AND subject = {Subject}");
+
+    /// <summary>Whether the request shows that the login is its sender's. An address alone shows nothing; a wrong proof is refused.</summary>
+    public bool IsProven(Call call)
+    {
+        switch (Kind)
+        {
+            case "EMAIL_UNVERIFIED":
+                return false;
+            case "EMAIL_AUTHCODE":
+                Codes.Check(call, Subject, Secret);
+                return true;
+            case "EMAIL_PASSWORD":
+                return PasswordFits(call);
+            case SsoProvider when Person(call) == null:
+                throw Refusals.SecretWrong;
+            default:
+                return true;   // an outside login is its secret
+        }
+    }
+
+    bool PasswordFits(Call call)
+    {
+        if (string.IsNullOrEmpty(Secret))
+            throw Refusals.LoginMalformed;
+
+        if (Person(call) is not { } person)
+            return false;
+
+        var seal = call.Data.First($"SELECT password FROM people WHERE id = {person} AND password IS NOT NULL", row => (byte[])row[0]);
+        return seal != null && Secrets.Opens(Secret, seal) ? true : throw Refusals.SecretWrong;
+    }
+
+    /// <summary>Marks the login as proven and ends its code: the change that it proves is made.</summary>
+    public void Spend(Call call)
+    {
+        if (Kind != "EMAIL_AUTHCODE")
+            return;
+
+        call.Data.Run($"UPDATE logins SET verified = 1 WHERE provider = {Provider} AND subject = {Subject}");
+        Codes.End(call, Subject);
+    }
+}

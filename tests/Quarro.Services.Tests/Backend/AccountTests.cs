@@ -1,0 +1,246 @@
+using System.Net;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Quarro.Services.Tests.Backend;
+
+public sealed class AccountTests : IDisposable
+{
+    readonly TestFolder folder = new();
+
+    public void Dispose() => folder.Dispose();
+
+    [Fact]
+    public async Task An_install_is_the_same_player_after_a_restart_whatever_token_it_brings()
+    {
+        JsonNode account;
+        await using (var server = await folder.Start())
+        {
+            using var game = await Game.New(server);
+            account = game.Account;
+            Assert.InRange(long.Parse(game.Player), 20_000_000_000, 49_999_999_999);
+            Assert.Equal(7, (int)account["game_account"]!["app_id"]!);
+            Assert.Null(account["user_account"]);
+        }
+
+        folder.Clock.Now += TimeSpan.FromDays(90);
+        await using (var server = await folder.Start())
+        {
+            using var game = new Game(server);
+            game.Keep(new Reply(HttpStatusCode.OK, new JsonObject { ["data"] = account.DeepClone() }.ToJsonString(), null!));
+            var old = game.Token;
+            Assert.Equal("vesk.auth.Expired", (await game.ReadSave(game.Player)).Headers.GetValues("ERROR-CATEGORY").Single());
+
+            game.Keep(await game.Refresh(old));
+            Assert.Equal((string)account["game_account"]!["player_id"]!, game.Player);
+            Assert.Equal(HttpStatusCode.OK, (await game.ReadSave(game.Player)).Status);
+        }
+    }
+
+    [Fact]
+    public async Task Only_an_unknown_install_is_told_that_its_account_is_gone()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        var credentials = game.Account["install_credentials"]!;
+
+        credentials["secret"] = "a guess";
+        Assert.Equal("qis.auth.invalidToken", (await game.Refresh()).Category);
+        credentials["id"] = "12";
+        Assert.Equal("qis.account.accountNotFound", (await game.Refresh()).Category);
+    }
+
+    [Fact]
+    public async Task One_mailed_code_carries_a_player_through_a_conflict_to_the_other_save()
+    {
+        await using var server = await folder.Start();
+        using var first = await Game.New(server);
+        await first.Save("far ahead");
+
+        // The first copy attaches the address and proves it.
+        var attached = await first.Identity("PUT", "account/attach", new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" });
+        Assert.Equal("code", (string?)attached.Data["verification_method"]);
+        first.Keep(attached);
+        Assert.False((bool)first.Account["user_account"]!["email"]!["verified"]!);
+        var proof = new { type = "EMAIL_AUTHCODE", id = "ann@candle.example", secret = first.MailedCode("ann@candle.example") };
+        Assert.Equal(first.Player, (string?)(await first.Identity("PUT", "account/info", proof)).Data["game_account"]!["player_id"]);
+        first.Keep(await first.Identity(
+            "POST", "token/refresh", more: ("security_challenge_login", System.Text.Json.JsonSerializer.SerializeToNode(proof)!)));
+        Assert.True((bool)first.Account["user_account"]!["email"]!["verified"]!);
+
+        // The second one, on a save of its own, finds the address taken.
+        using var second = await Game.New(server);
+        var unproven = new { type = "EMAIL_UNVERIFIED", id = "Ann@candle.example" };
+        Assert.True((bool)(await second.Identity("PUT", "user_account/exists", unproven)).Data["user_account_exists"]!);
+        var refused = await second.Identity("PUT", "account/attach", unproven);
+        Assert.Equal("qis.qua.loginAttachedToDifferentUserAccount", refused.Category);
+        Assert.DoesNotContain(first.Player, refused.Text);
+        Assert.Equal(HttpStatusCode.Forbidden, (await second.ReadSave(first.Player)).Status);
+
+        Assert.Equal("code", (string?)(await second.Identity("POST", "auth_code/request", unproven)).Data["method"]);
+        proof = proof with { secret = second.MailedCode("Ann@candle.example") };
+        Assert.Equal(HttpStatusCode.OK, (await second.Identity("PUT", "account/info", proof)).Status);
+        var conflict = await second.Identity("PUT", "account/attach", proof);
+        Assert.Equal("qis.account.extLoginAttachedToDifferentAccount", conflict.Category);
+        Assert.Equal(first.Player, (string?)conflict.Json["error_data"]!["detail"]!["game_account_id"]);
+
+        // It may look at the other save, no more, and takes it over with the same code.
+        Assert.Equal("far ahead", (string?)Game.Entry(await second.ReadSave(first.Player))["data"]!["blob"]);
+        Assert.Equal(HttpStatusCode.Forbidden, (await second.Send("PUT", first.SavePath, Game.SaveBody("mine", ""), second.Token)).Status);
+        second.Keep(await second.Identity("POST", "account/recover", proof));
+        Assert.Equal(first.Player, second.Player);
+        Assert.Equal("qis.auth.invalidToken", (await second.Identity("POST", "account/recover", proof)).Category);
+    }
+
+    [Fact]
+    public async Task A_repeated_attach_gives_the_same_account_and_a_second_address_is_refused()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        var login = new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" };
+        var first = await game.Identity("PUT", "account/attach", login);
+        var again = await game.Identity("PUT", "account/attach", login);
+        Assert.Equal((string?)first.Data["user_account"]!["id"], (string?)again.Data["user_account"]!["id"]);
+
+        Assert.Equal(
+            "qis.account.sameProviderExtLoginAlreadyAttached",
+            (await game.Identity("PUT", "account/attach", login with { id = "bea@candle.example" })).Category);
+    }
+
+    [Fact]
+    public async Task A_code_dies_of_age_and_of_guesses()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        game.Keep(await game.Identity("PUT", "account/attach", new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" }));
+        var proof = new { type = "EMAIL_AUTHCODE", id = "ann@candle.example", secret = game.MailedCode("ann@candle.example") };
+        var guess = proof with { secret = proof.secret == "000000" ? "000001" : "000000" };
+
+        for (var i = 0; i < 9; i++)
+            Assert.Equal("qis.auth.codeInvalid", (await game.Identity("PUT", "account/info", guess)).Category);
+
+        Assert.Equal(HttpStatusCode.OK, (await game.Identity("PUT", "account/info", proof)).Status);
+        await game.Identity("PUT", "account/info", guess);
+        Assert.Equal("qis.auth.invalidToken", (await game.Identity("PUT", "account/info", proof)).Category);
+
+        await game.Identity("POST", "auth_code/request", proof);
+        proof = proof with { secret = game.MailedCode("ann@candle.example") };
+        Assert.Equal(HttpStatusCode.OK, (await game.Identity("PUT", "account/info", proof)).Status);
+        folder.Clock.Now += TimeSpan.FromMinutes(16);
+        Assert.Equal("qis.auth.invalidToken", (await game.Identity("PUT", "account/info", proof)).Category);
+    }
+
+    [Fact]
+    public async Task An_address_is_changed_with_a_code_mailed_to_the_new_one()
+    {
+        await using var server = await folder.Start();
+        using var other = await Game.New(server);
+        await other.Identity("PUT", "account/attach", new { type = "EMAIL_UNVERIFIED", id = "taken@candle.example" });
+        using var game = await Game.New(server);
+        game.Keep(await game.Identity("PUT", "account/attach", new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" }));
+
+        Assert.Equal("qis.qua.exists", (await game.Identity(
+            "PUT", "user_account/email/update", new { type = "EMAIL_UNVERIFIED", id = "taken@candle.example" })).Category);
+        var asked = await game.Identity("PUT", "user_account/email/update", new { type = "EMAIL_UNVERIFIED", id = "new@candle.example" });
+        Assert.True(asked.Json.AsObject().TryGetPropertyValue("data", out var nothing) && nothing == null);
+
+        game.Keep(await game.Identity("POST", "user_account/email/confirm_update", new
+        {
+            type = "EMAIL_AUTHCODE", id = "new@candle.example", secret = game.MailedCode("new@candle.example"),
+        }));
+        Assert.Equal("new@candle.example", (string?)game.Account["user_account"]!["email"]!["id"]);
+    }
+
+    [Theory]
+    [InlineData("""{"type": "FB", "secret": "someone's token"}""")]
+    [InlineData("""{"type": "GPG", "id": "g1", "secret": "someone's token"}""")]
+    [InlineData("""{"type": "EMAIL_PASSWORD", "id": "ann@candle.example", "secret": "wick"}""")]
+    public async Task A_login_leads_back_to_its_player_and_a_wrong_secret_does_not(string login)
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        game.Keep(await game.Send("POST", "qis/v2/app/7/account/create", $$"""{"login": {{login}}}"""));
+        Assert.Equal("qis.qua.exists", (await game.Send("POST", "qis/v2/app/7/account/create", $$"""{"login": {{login}}}""")).Category);
+
+        using var elsewhere = new Game(server);
+        Assert.NotNull((await elsewhere.Send("POST", "qis/v2/app/7/account/recover", $$"""{"login": {{login.Replace("\"}", "?\"}")}}}""")).Category);
+        elsewhere.Keep(await elsewhere.Send("POST", "qis/v2/app/7/account/recover", $$"""{"login": {{login}}}"""));
+        Assert.Equal(game.Player, elsewhere.Player);
+
+        // The person's token leads there as well.
+        var sso = (string)elsewhere.Account["sso_token"]!["token"]!;
+        elsewhere.Keep(await elsewhere.Identity("POST", "account/recover", new { type = "SSO", secret = sso }));
+        Assert.Equal(game.Player, elsewhere.Player);
+    }
+
+    [Theory]
+    [InlineData("""{"type": "EMAIL_UNVERIFIED", "id": "no address"}""", "qis.userAccount.invalidEmailAddress")]
+    [InlineData("""{"type": "EMAIL_UNVERIFIED", "id": "a@b.example\nBcc: c@d.example"}""", "qis.userAccount.invalidEmailAddress")]
+    [InlineData("""{"type": "PHONE", "id": "12"}""", "qis.auth.malformed")]
+    [InlineData("""{"type": "FB"}""", "qis.auth.malformed")]
+    [InlineData("""{"type": "SSO", "secret": "unknown"}""", "qis.auth.invalidToken")]
+    [InlineData("[]", "qis.request.malformed")]
+    public async Task Unusable_logins_are_refused(string login, string category)
+    {
+        await using var server = await folder.Start();
+        using var game = new Game(server);
+        Assert.Equal(category, (await game.Send("POST", "qis/v2/app/7/account/create", $$"""{"login": {{login}}}""")).Category);
+    }
+
+    [Fact]
+    public async Task Only_those_who_help_players_may_act_as_one()
+    {
+        string helper, player;
+        JsonNode account;
+        await using (var server = await folder.Start())
+        {
+            using var game = await Game.New(server);
+            using var other = await Game.New(server);
+            (helper, player, account) = (game.Player, other.Player, game.Account);
+            Assert.Equal("qis.request.denied", (await Impersonate(game, player)).Category);
+        }
+
+        await using (var server = await folder.Start(null, long.Parse(helper)))
+        {
+            using var game = new Game(server);
+            var answer = await game.Send(
+                "POST", "qis/v1/token/impersonate", $$"""{"app_id": "7", "qid": "{{player}}"}""", (string)account["qis_token"]!["token"]!);
+            Assert.Equal(player, (string?)answer.Data["account"]!["id"]);
+            Assert.Equal(
+                HttpStatusCode.OK,
+                (await game.Send("GET", Game.SavePathOf(player), token: (string)answer.Data["token"]!["token"]!)).Status);
+        }
+
+        static Task<Reply> Impersonate(Game game, string player) =>
+            game.Send("POST", "qis/v1/token/impersonate", $$"""{"app_id": "7", "qid": "{{player}}"}""", game.Token);
+    }
+
+    [Fact]
+    public async Task No_secret_can_be_read_from_the_data_and_nobody_else_can_open_it()
+    {
+        string[] secrets;
+        await using (var server = await folder.Start())
+        {
+            using var game = await Game.New(server);
+            game.Keep(await game.Identity("PUT", "account/attach", new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" }));
+            secrets =
+            [
+                game.Token,
+                (string)game.Account["install_credentials"]!["secret"]!,
+                (string)game.Account["sso_token"]!["token"]!,
+                game.MailedCode("ann@candle.example"),
+            ];
+        }
+
+        var files = Directory.GetFiles(folder.Path);
+        Assert.NotEmpty(files);
+        foreach (var file in files)
+        {
+            var content = Encoding.Latin1.GetString(File.ReadAllBytes(file));
+            Assert.All(secrets, secret => Assert.DoesNotContain(secret, content));
+        }
+
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(folder.Path));
+    }
+}

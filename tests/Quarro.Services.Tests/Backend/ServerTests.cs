@@ -1,0 +1,149 @@
+using System.Net;
+using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Backend;
+
+public sealed class ServerTests : IDisposable
+{
+    readonly TestFolder folder = new();
+
+    public void Dispose() => folder.Dispose();
+
+    [Fact]
+    public async Task Zipped_bodies_are_read_and_unreadable_ones_are_refused()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        var text = new string('é', 100_000);
+        Assert.Equal("1.0", (string?)Game.Entry(await game.Send("PUT", game.SavePath, Game.SaveBody(text, ""), game.Token, zip: true))["status_code"]);
+        Assert.Equal(text, (string?)Game.Entry(await game.ReadSave(game.Player))["data"]!["blob"]);
+
+        foreach (var body in new[] { "{", "[]", "{\"payload\": 1}", "{\"payload\": {}, \"payload\": {}}" })
+            Assert.Equal("qis.request.malformed", (await game.Send("PUT", game.SavePath, body, game.Token)).Category);
+    }
+
+    [Fact]
+    public async Task Data_that_cannot_be_read_never_counts_as_a_missing_account()
+    {
+        var failures = new List<Exception>();
+        await using var first = await folder.Start();
+        using var game = await Game.New(first);
+        var file = Path.Combine(folder.Path, "backend.db");
+
+        await using (var impatient = await BackendServer.Start(new BackendOptions { Folder = folder.Path, Patience = TimeSpan.Zero, OnError = failures.Add }))
+        {
+            using var other = new Game(impatient);
+            using var connection = new SqliteConnection($"Data Source={file};Pooling=False");
+            connection.Open();
+            using (connection.BeginTransaction())
+                Assert.Equal(HttpStatusCode.ServiceUnavailable, (await other.Send("POST", "qis/v2/app/7/account/create", "{}")).Status);
+
+            Assert.Equal(HttpStatusCode.OK, (await other.Send("POST", "qis/v2/app/7/account/create", "{}")).Status);
+        }
+
+        await first.DisposeAsync();
+        File.WriteAllText(file, "a candle fell on this");
+        await using var damaged = await folder.Start(failures.Add);
+        using var later = new Game(damaged);
+        var answer = await later.Send("POST", "qis/v2/app/7/token/refresh", $$"""{"install_credentials": {{game.Account["install_credentials"]}}, "token": ""}""");
+        Assert.Equal((HttpStatusCode.ServiceUnavailable, "qis.server.internalError"), (answer.Status, answer.Category));
+        Assert.Equal(2, failures.Count);
+    }
+
+    [Fact]
+    public async Task A_page_that_points_its_own_name_at_this_machine_gets_no_answer()
+    {
+        await using var server = await folder.Start();
+        using var http = new HttpClient();
+        using var request = new HttpRequestMessage(HttpMethod.Get, new Uri(server.Address, "builds")) { Headers = { Host = "evil.example" } };
+        Assert.Equal(HttpStatusCode.MisdirectedRequest, (await http.SendAsync(request)).StatusCode);
+    }
+
+    [Fact]
+    public async Task Each_fault_strikes_the_planned_request_and_no_other()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+
+        server.Faults.Plan(Fault.Status(500), "storage");
+        server.Faults.Plan(Fault.Refused("vesk.auth.Exception", "qis.account.accountNotFound"), "storage");
+        Assert.Equal(HttpStatusCode.OK, (await game.Refresh()).Status);
+        Assert.Equal(HttpStatusCode.InternalServerError, (await game.ReadSave(game.Player)).Status);
+        var refused = await game.ReadSave(game.Player);
+        Assert.Equal(HttpStatusCode.Forbidden, refused.Status);
+        Assert.Equal("vesk.auth.Exception", refused.Headers.GetValues("ERROR-CATEGORY").Single());
+        Assert.Equal("qis.account.accountNotFound", refused.Headers.GetValues("ERROR-MESSAGE").Single());
+
+        server.Faults.Plan(Fault.Unheard);
+        await Assert.ThrowsAsync<HttpRequestException>(() => game.Save("never arrives"));
+        Assert.Equal("0.0", (string?)Game.Entry(await game.ReadSave(game.Player))["status_code"]);
+
+        server.Faults.Plan(Fault.CutOff);
+        await Assert.ThrowsAsync<HttpRequestException>(() => game.Save("arrives"));
+        Assert.Equal("arrives", (string?)Game.Entry(await game.ReadSave(game.Player))["data"]!["blob"]);
+
+        server.Faults.Plan(Fault.Garbage);
+        await Assert.ThrowsAnyAsync<System.Text.Json.JsonException>(async () => (await game.ReadSave(game.Player)).Json.ToString());
+
+        var release = new TaskCompletionSource();
+        server.Faults.Plan(Fault.Held(release.Task));
+        var held = game.ReadSave(game.Player);
+        Assert.Equal(HttpStatusCode.OK, (await game.ReadSave(game.Player)).Status);
+        Assert.False(held.IsCompleted);
+        release.SetResult();
+        Assert.Equal(HttpStatusCode.OK, (await held).Status);
+
+        // A back end that ends does not wait for an answer that never comes.
+        server.Faults.Plan(Fault.NoAnswer);
+        var unanswered = game.ReadSave(game.Player);
+        Assert.Equal(HttpStatusCode.OK, (await game.Refresh()).Status);
+        await server.DisposeAsync();
+        await Assert.ThrowsAsync<HttpRequestException>(() => unanswered);
+    }
+
+    [Fact]
+    public async Task News_by_mail_is_offered_until_it_was_answered_or_put_off()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        const string Channel = "messaging/v1/app/7/channel/email/";
+
+        Assert.True(await Asks("ann@candle.example"));
+        await game.Send("PUT", $"{Channel}id/{game.Player}", """{"email": "ann@candle.example", "locale": "en_US", "opt_out": 0}""", game.Token);
+        Assert.False(await Asks("Ann@candle.example"));
+        Assert.Equal(0, await OptOut());
+        await game.Send("POST", $"{Channel}id/{game.Player}/optouts", """{"apps": [{"app_id": "7", "opt_out": 1}]}""", game.Token);
+        Assert.Equal(1, await OptOut());
+
+        await game.Send("POST", $"{Channel}address/bea%40candle.example/backoff", token: game.Token);
+        Assert.False(await Asks("bea@candle.example"));
+        folder.Clock.Now += TimeSpan.FromDays(31);
+        game.Keep(await game.Refresh());
+        Assert.True(await Asks("bea@candle.example"));
+
+        async Task<bool> Asks(string email) =>
+            (bool)(await game.Send("POST", Channel + "consent", $$"""{"email": "{{email}}"}""", game.Token)).Data["ask_consent"]!;
+
+        async Task<int> OptOut() =>
+            (int)(await game.Send("GET", $"{Channel}id/{game.Player}/optouts", token: game.Token)).Data["apps"]![0]!["opt_out"]!;
+    }
+
+    [Theory]
+    [InlineData("builds", null, """["1.4.0","1.4.1"]""")]
+    [InlineData("userdata/getUserAttributesV2", """{"appIds": ["7"], "qids": ["PLAYER"], "userAttrs": ["age"]}""", """{"PLAYER":{"7":{}}}""")]
+    [InlineData("optimize/v3/assignments", """{"assignments": [{"experiment": "candles"}]}""", """{"data":[{"experiment":"candles","variant":"many","variables":{}}]}""")]
+    [InlineData("optimize/v3/events", """{"events": [{"experiment": "unknown"}]}""", """{"data":[{"experiment":"unknown","success":false,"error":"EXPERIMENT_DOES_NOT_EXIST"}]}""")]
+    [InlineData("track/logCount", """{"counter": "game"}""", "true")]
+    [InlineData("track/logMulti", """{"data": [{}, {}]}""", "[true,true]")]
+    [InlineData("track/events", """{"batches": [{"batchUuid": "b", "records": [{}]}]}""", """{"batches":1,"batchResults":[]}""")]
+    [InlineData("log/v1/app/7/levels", """{"data": [{"level": "info"}]}""", """{"success":true,"http_code":200,"status_code":0,"data":[{"status_code":0}]}""")]
+    public async Task Small_services_answer_what_their_clients_read(string path, string? body, string answer)
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        var reply = await game.Send(body == null ? "GET" : "POST", path, body?.Replace("PLAYER", game.Player), game.Token);
+        Assert.Equal(answer.Replace("PLAYER", game.Player), reply.Text);
+    }
+}
