@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Text.RegularExpressions;
 using Quarro.Core.Util;
 
@@ -31,6 +32,7 @@ public sealed partial class Config
     public static event Action? OnConfigChanged;
 
     /// <summary>The configuration in force. Without one, everything from <see cref="LogLevel.Info"/> up goes to the console.</summary>
+    [AllowNull]
     public static Config Current
     {
         get

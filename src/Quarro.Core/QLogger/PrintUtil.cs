@@ -51,6 +51,6 @@ public static class PrintUtil
     static string OwnText(object obj)
     {
         try { return StringUtil.ToStringInvariant(obj); }
-        catch (Exception) { return Exception; }
+        catch (System.Exception) { return Exception; }
     }
 }

@@ -6,7 +6,7 @@ public class ErrorInfo
     public ErrorInfo(object? error, string? message, ErrorInfo? innerError = null, Exception? exception = null)
     {
         Error = error;
-        Message = message ?? error?.ToString() ?? innerError?.Message ?? exception?.Message ?? "";
+        Message = message ?? (error is null ? null : StringUtil.ToStringInvariant(error)) ?? innerError?.Message ?? exception?.Message ?? "";
         Exception = exception;
         InnerError = innerError;
     }

@@ -22,7 +22,7 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Without_a_configuration_the_console_gets_info_and_above()
     {
-        Config.Current = null!;
+        Config.Current = null;
         using var logger = new Logger("Any");
         Assert.Equal([false, false, true, true, true], Enum.GetValues<LogLevel>().Select(logger.IsEnabled));
         Assert.IsAssignableFrom<AppenderBase>(Config.GetAppender(0));

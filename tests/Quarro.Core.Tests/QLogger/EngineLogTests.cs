@@ -77,7 +77,7 @@ public sealed class EngineLogTests : SceneTest
         VesselCore.Register();
         try
         {
-            Config.Current = null!;
+            Config.Current = null;
             Assert.IsType<VesselConsoleAppender>(Config.GetAppender(0));
             Assert.True(Config.RegisterAppender("console", new ConsoleAppender()));
             Assert.IsType<VesselConsoleAppender>(Config.GetAppender(0));
