@@ -47,10 +47,13 @@ public sealed partial class Config
 
         return new(
             action.Equals("enable", StringComparison.OrdinalIgnoreCase),
-            Enum.Parse<LogLevel>(level, ignoreCase: true),
+            ParseLevel(level),
             pattern,
             [.. appenders.Split(',')],
             rest is [var players, ..] ? [.. players.Split(',').Select(static id => id.Trim())] : null,
             safeMode: false);
     }
+
+    static LogLevel ParseLevel(string text) =>
+        Enum.Parse<LogLevel>(text, ignoreCase: true) is var level && Enum.IsDefined(level) ? level : throw new FormatException("There is no such level.");
 }

@@ -122,6 +122,7 @@ public sealed class ConfigTests : IDisposable
     public void A_faulty_configuration_is_refused_as_a_whole()
     {
         Assert.Equal(QLoggerLoadError.InvalidFormat, Config.Load(["|enable|Info|.*|a", "|enable|Verbose|.*|a"]).Error);
+        Assert.Equal(QLoggerLoadError.InvalidFormat, Config.Load(["|enable|7|.*|a"]).Error);
         Assert.Equal(QLoggerLoadError.InvalidFormat, Config.Load(["|enable|Info|(|a"]).Error);
         Assert.Equal(QLoggerLoadError.NotFound, Config.LoadFromFile("no such file").Error);
 
