@@ -1,5 +1,6 @@
 using Tallowmere.App.Events;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.App;
@@ -9,6 +10,9 @@ public class AppManager : Component
 {
     /// <summary>Absent before the application exists and after it is gone.</summary>
     public static AppManager? singleton { get; private set; }
+
+    /// <summary>How the game counts what happens in it.</summary>
+    public static DataService? data { get; set; }
 
     public SystemEventManager? SystemEventManager { get; set; }
 

@@ -1,0 +1,16 @@
+using System.Diagnostics.Metrics;
+
+namespace Tallowmere.Util;
+
+/// <summary>Named samplers of durations, to be watched with the platform's own tools while the game runs.</summary>
+public static class PerfUtils
+{
+    static readonly Meter profiler = new("Tallowmere");
+    static readonly Dictionary<string, Histogram<double>> _samplers = [];
+
+    public static Histogram<double> GetSampler(string label)
+    {
+        if (!_samplers.TryGetValue(label, out var sampler)) _samplers[label] = sampler = profiler.CreateHistogram<double>(label, "ms");
+        return sampler;
+    }
+}

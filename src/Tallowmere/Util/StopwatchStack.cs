@@ -1,0 +1,67 @@
+using System.Diagnostics;
+using System.Text;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+
+namespace Tallowmere.Util;
+
+/// <summary>
+/// Times the steps of loading, one inside the other. Nested time counts for both, the totals of the categories go on
+/// for the whole run. For the main thread.
+/// </summary>
+public static class StopwatchStack
+{
+    static readonly Stack<Entry> _stack = [];
+    static readonly List<string> _logs = [];
+    static readonly OrderedDictionary<string, TimeSpan> _categoryDurations = [];
+
+    public static void Start(string label, string category) => _stack.Push(new(Stopwatch.StartNew(), label, category));
+
+    /// <summary>Stops the innermost stopwatch and notes what it says. The flag has no meaning.</summary>
+    public static Stopwatch? StopPopAndLog(bool printLog)
+    {
+        if (!_stack.TryPop(out var entry))
+        {
+            Logger.Warn("tried to pop empty stopwatch stack");
+            return null;
+        }
+        entry.Stopwatch.Stop();
+        var elapsed = entry.Stopwatch.Elapsed;
+        if (entry.Category.IsNotNullOrEmpty())
+            _categoryDurations[entry.Category] = _categoryDurations.GetValueOrDefault(entry.Category) + elapsed;
+        if (entry.Label.IsNotNullOrEmpty())
+            _logs.Add($"Stopwatch: {entry.Label} took {Seconds(elapsed)} seconds ({entry.Stopwatch.ElapsedMilliseconds}ms)");
+        return entry.Stopwatch;
+    }
+
+    /// <summary>Writes everything noted as one entry of the log.</summary>
+    public static void PrintAll()
+    {
+        var text = new StringBuilder().AppendLine("Stopwatch Logs:");
+        foreach (var line in _logs) text.AppendLine(line);
+        text.AppendLine("Categories:");
+        foreach (var (category, duration) in _categoryDurations)
+            text.AppendLine($"{category} took {Seconds(duration)} seconds ({StringUtil.ToStringInvariant(duration.TotalMilliseconds)}ms");
+        Logger.Info(text.ToString());
+    }
+
+    public static void PrintAllAndClear()
+    {
+        PrintAll();
+        ClearAllLogs();
+    }
+
+    public static void ClearAllLogs() => _logs.Clear();
+
+    public static void StopAndClearAll()
+    {
+        ClearAllLogs();
+        while (_stack.TryPop(out var entry)) entry.Stopwatch.Stop();
+    }
+
+    static Logger Logger => LoggerFactory.Instance.ForType(typeof(StopwatchStack));
+
+    static string Seconds(TimeSpan duration) => StringUtil.ToStringInvariant(duration.TotalSeconds, "F2");
+
+    readonly record struct Entry(Stopwatch Stopwatch, string Label, string Category);
+}

@@ -1,0 +1,74 @@
+using Quarro.Core.Tests;
+using Quarro.Metrics.Analytics;
+using Quarro.SocialEngine.Core;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+
+namespace Tallowmere.Tests.Util;
+
+public class DataServiceTests
+{
+    class Service : AnalyticsServiceBase
+    {
+        public readonly List<string> Sent = [];
+
+        public override bool Count(string counter, int value, params string?[] parameters) => Send($"{counter} {value} {string.Join(',', parameters)}");
+
+        public override bool OnGameEconomyAction(string currency, string path, GameEconomy economy, double amount, double balance, double? paid = null) =>
+            Send($"{currency} {path} {economy} {amount} {balance} {paid}");
+
+        bool Send(string text)
+        {
+            Sent.Add(text);
+            return true;
+        }
+    }
+
+    class Package(AnalyticsServiceBase service) : AnalyticsPackageBase
+    {
+        public override AnalyticsServiceBase AnalyticsService => service;
+    }
+
+    readonly Service service = new();
+    readonly DataService data;
+
+    public DataServiceTests() => data = new(new() { Analytics = new Package(service) });
+
+    [Fact]
+    public void Counts_pass_until_settings_say_which()
+    {
+        Assert.True(data.countCall(StatsCommon.UI, "open", "a", "b"));
+        Assert.True(data.countCall(StatsCommon.Game, "word_spelled", 7));
+        data.addSettings(JsonUtils.DeserializeFromString<AnalyticsJSONSettings>("""{"transmit":["game.word_spelled"]}""")!);
+        Assert.True(data.countCall("game", "word_spelled", 1));
+        Assert.False(data.countCall("game", "player_action_succeeded") || data.countCall("Game", "word_spelled"));
+        Assert.Equal(["ui 1 open,a,b", "game 7 word_spelled", "game 1 word_spelled"], service.Sent);
+    }
+
+    [Fact]
+    public void Real_time_counters_are_named_in_the_log()
+    {
+        using var log = new CapturedLog();
+        data.addSettings(new() { realTime = ["a", "b"] });
+        Assert.Equal(["Realtime Counter - a", "Realtime Counter - b"], log.Messages);
+    }
+
+    [Fact]
+    public void Balances_are_reported_whatever_the_settings()
+    {
+        data.addSettings(new());
+        Assert.True(data.econCall("gem", "shop", null, "coins", null, "bonus", GameEconomy.MixedSpend, -3, 4, -1));
+        Assert.Equal(["gem shop//coins/@bonus MixedSpend -3 4 -1"], service.Sent);
+        Assert.Equal("shop//coins/", DataService.GetCategoryAndFeaturePath("shop", null, "coins", null, null));
+    }
+
+    [Fact]
+    public void Without_an_analytics_package_nothing_is_reported()
+    {
+        foreach (var silent in new DataService[] { new(null), new(new SocialEngine()) })
+        {
+            Assert.False(silent.IsAvailable || silent.countCall("game", "x")
+                || silent.econCall("gem", "a", "b", "c", "d", null, GameEconomy.Free, 1, 1));
+        }
+    }
+}
