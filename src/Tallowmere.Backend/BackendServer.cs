@@ -21,6 +21,7 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     public const string LocalAppId = "1000000";
 
     readonly KestrelServer server;
+    readonly FrontDesk desk;
     readonly DataFile data;
     readonly CancellationTokenSource stopping = new();
     int disposed;
@@ -29,7 +30,7 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     {
         var services = Service.All();
         data = new DataFile(options, services.Select(service => service.Tables));
-        Desk = new FrontDesk(options, data, [.. services.SelectMany(service => service.Routes)], Faults, stopping.Token);
+        desk = new FrontDesk(options, data, [.. services.SelectMany(service => service.Routes)], Faults, stopping.Token);
         Outbox = Path.Combine(options.Folder, Data.Outbox.FolderName);
 
         // The bare web server: a host around it would take twice as long to start, and would catch the signals that end the game.
@@ -50,15 +51,13 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     /// <summary>Lets requests go wrong on purpose.</summary>
     public FaultSwitch Faults { get; } = new();
 
-    FrontDesk Desk { get; }
-
     /// <summary>Starts a back end, away from the caller's thread.</summary>
     public static Task<BackendServer> Start(BackendOptions? options = null) => Task.Run(async () =>
     {
         var backend = new BackendServer(options ?? new BackendOptions());
         try
         {
-            await backend.server.StartAsync(backend.Desk, CancellationToken.None);
+            await backend.server.StartAsync(backend.desk, CancellationToken.None);
         }
         catch
         {

@@ -51,7 +51,7 @@ public sealed class Fault
     public static Fault Held(Task release) => new(async visit =>
     {
         var answer = await visit.Answer();
-        await release.WaitAsync(visit.Gone);
+        await visit.Wait(release);
         await answer.Send(visit.Context);
     });
 

@@ -35,7 +35,7 @@ sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDis
                 return;
 
             PrivateFolder.Make(options.Folder);
-            var connection = Open();
+            using var connection = Open();
             Run(connection, "PRAGMA journal_mode = WAL");
             using var transaction = new Transaction(connection);
             foreach (var sql in tables)

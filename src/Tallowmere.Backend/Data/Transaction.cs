@@ -68,7 +68,6 @@ sealed class Transaction : IDisposable
     SqliteCommand Command(FormattableString sql)
     {
         var command = connection.CreateCommand();
-        command.Transaction = transaction;
         var holes = new object[sql.ArgumentCount];
         for (var i = 0; i < holes.Length; i++)
         {

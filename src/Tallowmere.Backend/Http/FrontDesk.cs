@@ -1,5 +1,4 @@
 using System.Text.Json;
-using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Data.Sqlite;
@@ -46,7 +45,7 @@ sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Fa
         {
             return Refusal.Malformed("The body cannot be read.").Answer;
         }
-        catch (Exception e)
+        catch (Exception e) when (!context.RequestAborted.IsCancellationRequested)
         {
             options.OnError?.Invoke(e);
             var unreadable = e is SqliteException or IOException or UnauthorizedAccessException;

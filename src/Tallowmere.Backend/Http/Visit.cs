@@ -5,14 +5,19 @@ sealed class Visit(HttpContext context, Func<Task<Answer>> answer, TimeProvider 
 {
     public HttpContext Context => context;
 
-    /// <summary>Ends with the client's patience, or with the back end.</summary>
-    public CancellationToken Gone { get; } = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, stopping).Token;
-
     /// <summary>Carries the request out.</summary>
     public Task<Answer> Answer() => answer();
 
     public async Task Send() => await (await answer()).Send(context);
 
-    /// <summary>Waits, but not for a client that has left.</summary>
-    public async Task Wait(TimeSpan delay) => await Task.Delay(delay, clock, Gone).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+    public Task Wait(TimeSpan delay) => Wait(gone => Task.Delay(delay, clock, gone));
+
+    public Task Wait(Task release) => Wait(release.WaitAsync);
+
+    /// <summary>Waits, but not for a client that has left, nor when the back end ends.</summary>
+    async Task Wait(Func<CancellationToken, Task> wait)
+    {
+        using var gone = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, stopping);
+        await wait(gone.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+    }
 }

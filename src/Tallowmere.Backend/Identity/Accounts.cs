@@ -47,7 +47,7 @@ sealed class Accounts(Call call)
             INSERT INTO logins(provider, subject, person, verified)
             VALUES ({login.Provider}, {login.Subject}, {person}, {proven})
             """);
-        if (login.Kind == "EMAIL_PASSWORD")
+        if (login.Kind == Login.PasswordKind)
             call.Data.Run($"UPDATE people SET password = {Secrets.Seal(login.Secret!)} WHERE id = {person}");
     }
 
@@ -55,7 +55,7 @@ sealed class Accounts(Call call)
     public void Join(long player, long person) => call.Data.Run($"UPDATE players SET person = {person} WHERE id = {player}");
 
     public void ChangeEmail(long? person, string email) =>
-        call.Data.Run($"UPDATE logins SET subject = {email}, verified = 1 WHERE person = {person} AND provider = 'EMAIL'");
+        call.Data.Run($"UPDATE logins SET subject = {email}, verified = 1 WHERE person = {person} AND provider = {Login.EmailProvider}");
 
     /// <summary>Adds an install for a player and gives all that it needs to come back.</summary>
     public JsonObject NewInstall(long player, Login? login)
@@ -149,7 +149,7 @@ sealed class Accounts(Call call)
         {
             switch (login.Provider)
             {
-                case "EMAIL":
+                case Login.EmailProvider:
                     json["email"] = new JsonObject
                     {
                         ["id"] = login.Subject,
@@ -169,9 +169,11 @@ sealed class Accounts(Call call)
         return json;
     }
 
-    public sealed record Attached(string Provider, string Subject, bool Verified);
+    public string? Email(long? person) => Logins(person).Find(login => login.Provider == Login.EmailProvider)?.Subject;
 
-    public List<Attached> Logins(long? person) => call.Data.All(
+    sealed record Attached(string Provider, string Subject, bool Verified);
+
+    List<Attached> Logins(long? person) => call.Data.All(
         $"SELECT provider, subject, verified FROM logins WHERE person = {person}",
         row => new Attached(row.GetString(0), row.GetString(1), row.GetBoolean(2)));
 }

@@ -77,7 +77,6 @@ sealed class IdentityService : Service
     static Answer Create(Call call)
     {
         var accounts = new Accounts(call);
-        AnswerChallenge(call);
         if (call.Json["login"] == null)
             return Answer.Data(accounts.NewInstall(accounts.NewPlayer(person: null), login: null));
 
@@ -95,7 +94,6 @@ sealed class IdentityService : Service
     static Answer Recover(Call call)
     {
         var accounts = new Accounts(call);
-        AnswerChallenge(call);
         var login = Login.ReadProven(call);
         var player = login.Person(call) is { } person ? accounts.PlayerOf(person) : null;
         if (player == null)
@@ -108,7 +106,6 @@ sealed class IdentityService : Service
     {
         var accounts = new Accounts(call);
         var install = Install.ReadSignedIn(call);
-        AnswerChallenge(call);
         var login = Login.Read(call.Json);
         var proven = login.IsProven(call);
         var person = accounts.PersonOf(install.Player);
@@ -181,27 +178,29 @@ sealed class IdentityService : Service
     {
         var accounts = new Accounts(call);
         var player = Session.In(call).Player;
-        var own = accounts.Logins(accounts.PersonOf(player));
+        var email = accounts.Email(accounts.PersonOf(player));
         return Answer.Data(new JsonArray(
         [
-            .. call.Json.List("logins").Select(login => own.Any(attached => Names(login as JsonObject, attached)) ? accounts.Player(player) : null),
+            .. call.Json.List("logins").OfType<JsonObject>().Select(login =>
+                email != null && string.Equals(login.Text("id"), email, StringComparison.OrdinalIgnoreCase) ? accounts.Player(player) : null),
         ]));
     }
 
-    static bool Names(JsonObject? login, Accounts.Attached attached) =>
-        login != null
-        && Login.ProviderOf(login.Need("type")) == attached.Provider
-        && string.Equals(login.Text("id"), attached.Subject, StringComparison.OrdinalIgnoreCase);
-
-    /// <summary>Gives an install a fresh token. Its secret decides: the token that it brings may be old or expired.</summary>
+    /// <summary>
+    /// Gives an install a fresh token. Its secret decides: the token that it brings may be old or expired.
+    /// A mailed code that comes along proves the address.
+    /// </summary>
     static Answer Refresh(Call call)
     {
         var install = Install.Read(call);
-        var accounts = new Accounts(call);
-        if (AnswerChallenge(call) is { } login && login.Person(call) is { } person && person == accounts.PersonOf(install.Player))
+        if (call.Json.Object("security_challenge_login") is { } answer && answer.Text("type") == Login.CodeKind)
+        {
+            var login = Login.From(answer);
+            login.IsProven(call);
             login.Spend(call);
+        }
 
-        return Answer.Data(accounts.Refreshed(install));
+        return Answer.Data(new Accounts(call).Refreshed(install));
     }
 
     static Answer Impersonate(Call call)
@@ -243,7 +242,9 @@ sealed class IdentityService : Service
         var install = Install.ReadSignedIn(call);
         var login = Login.ReadProven(call);
         var accounts = new Accounts(call);
-        accounts.ChangeEmail(accounts.PersonOf(install.Player), NewAddress(call, install, login));
+        var email = NewAddress(call, install, login);
+        accounts.ChangeEmail(accounts.PersonOf(install.Player), email);
+        Contacts.Save(call, install.Player, email, locale: null, optOut: null);
         login.Spend(call);
         return Answer.Data(accounts.Refreshed(install));
     }
@@ -251,7 +252,11 @@ sealed class IdentityService : Service
     /// <summary>The address that a player wants instead of the present one. Nobody else may have it.</summary>
     static string NewAddress(Call call, Install install, Login login)
     {
-        var person = new Accounts(call).PersonOf(install.Player) ?? throw Refusals.LoginNotAttached;
+        var accounts = new Accounts(call);
+        var person = accounts.PersonOf(install.Player);
+        if (accounts.Email(person) == null)
+            throw Refusals.LoginNotAttached;
+
         if (login.Person(call) is { } owner && owner != person)
             throw Refusals.AccountExists;
 
@@ -272,16 +277,5 @@ sealed class IdentityService : Service
 
         var token = Secrets.Print($"{call.Header("network-id")} {call.Header("auth-code")}");
         return Answer.Json(new JsonObject { ["accessToken"] = token });
-    }
-
-    /// <summary>Checks the mailed code that comes with a request as the answer to a challenge, if one does.</summary>
-    static Login? AnswerChallenge(Call call)
-    {
-        if (call.Json.Object("security_challenge_login") is not { } answer || answer.Text("type") != "EMAIL_AUTHCODE")
-            return null;
-
-        var login = Login.From(answer);
-        login.IsProven(call);
-        return login;
     }
 }

@@ -17,10 +17,16 @@ sealed record Install(long Id, long Player, string? Login)
             WHERE id = {id} AND player IN (SELECT id FROM players WHERE app = {call.App})
             """,
             row => Tuple.Create(new Install(id!.Value, row.GetInt64(0), row[1] as string), row.GetString(2)))
-            ?? throw Refusals.AccountNotFound;
+            ?? throw Missing(call);
 
         return Secrets.Print(credentials.Text("secret") ?? "") == print ? install : throw Refusals.SecretWrong;
     }
+
+    /// <summary>An install forgets its account on this word, so only data that is whole may give it.</summary>
+    static Exception Missing(Call call) =>
+        call.Data.First($"PRAGMA quick_check(1)", row => row.GetString(0)) == "ok"
+            ? Refusals.AccountNotFound
+            : new IOException("The data is damaged.");
 
     /// <summary>The same, when the request also has to come from the player who is signed in.</summary>
     public static Install ReadSignedIn(Call call)

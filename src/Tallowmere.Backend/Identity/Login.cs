@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Net.Mail;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Data;
@@ -9,15 +8,18 @@ namespace Tallowmere.Backend.Identity;
 /// <summary>A login as a request names it: its kind, whose it is, and what proves it.</summary>
 sealed record Login(string Kind, string Provider, string Subject, string? Secret)
 {
-    const string EmailProvider = "EMAIL";
+    public const string EmailProvider = "EMAIL";
+    public const string CodeKind = "EMAIL_AUTHCODE";
+    public const string PasswordKind = "EMAIL_PASSWORD";
+    const string AddressKind = "EMAIL_UNVERIFIED";
     const string SsoProvider = "SSO";
 
     /// <summary>Who vouches for a login, by the kind that clients write.</summary>
     static readonly Dictionary<string, string> Providers = new()
     {
-        ["EMAIL_UNVERIFIED"] = EmailProvider,
-        ["EMAIL_AUTHCODE"] = EmailProvider,
-        ["EMAIL_PASSWORD"] = EmailProvider,
+        [AddressKind] = EmailProvider,
+        [CodeKind] = EmailProvider,
+        [PasswordKind] = EmailProvider,
         ["SSO"] = SsoProvider,
         ["FB"] = "FB",
         ["SIWA"] = "SIWA",
@@ -36,7 +38,10 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     public static Login ReadProven(Call call)
     {
         var login = Read(call.Json);
-        return login.IsProven(call) ? login : throw Refusals.LoginMalformed;
+        if (login.IsProven(call))
+            return login;
+
+        throw login.Kind == PasswordKind ? Refusals.AccountNotFound : Refusals.LoginMalformed;
     }
 
     public static Login From(JsonObject json)
@@ -69,12 +74,12 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     {
         switch (Kind)
         {
-            case "EMAIL_UNVERIFIED":
+            case AddressKind:
                 return false;
-            case "EMAIL_AUTHCODE":
+            case CodeKind:
                 Codes.Check(call, Subject, Secret);
                 return true;
-            case "EMAIL_PASSWORD":
+            case PasswordKind:
                 return PasswordFits(call);
             case SsoProvider when Person(call) == null:
                 throw Refusals.SecretWrong;
@@ -98,7 +103,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     /// <summary>Marks the login as proven and ends its code: the change that it proves is made.</summary>
     public void Spend(Call call)
     {
-        if (Kind != "EMAIL_AUTHCODE")
+        if (Kind != CodeKind)
             return;
 
         call.Data.Run($"UPDATE logins SET verified = 1 WHERE provider = {Provider} AND subject = {Subject}");

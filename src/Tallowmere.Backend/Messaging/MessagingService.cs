@@ -77,7 +77,7 @@ sealed class MessagingService : Service
     static Answer OptOuts(Call call)
     {
         var player = Own(call);
-        var optOut = call.Data.Number($"SELECT opt_out FROM email_contacts WHERE player = {player}") ?? 0;
+        var optOut = call.Data.Number($"SELECT opt_out FROM email_contacts WHERE player = {player}") ?? 1;   // who never agreed has not agreed
         return Answer.Data(new JsonObject
         {
             ["global"] = new JsonObject { ["opt_out"] = 0 },
@@ -111,7 +111,10 @@ sealed class MessagingService : Service
         Session.In(call);
         var messages = call.Body as JsonArray ?? throw Refusal.Malformed("The body is not a list.");
         foreach (var message in messages)
-            Put(call, message?["qid"].Text() ?? "", message!.AsObject());
+        {
+            var json = message as JsonObject ?? throw Refusal.Malformed("A message is not an object.");
+            Put(call, json.Need("qid"), json);
+        }
 
         return Answer.Data(new JsonArray([.. messages.Select(_ => new JsonObject { ["status_code"] = 0 })]));
     }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Storage;

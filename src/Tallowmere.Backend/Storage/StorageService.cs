@@ -85,9 +85,10 @@ sealed class StorageService : Service
             throw Refusal.Malformed("There is no value.");
 
         var slots = players.Select(player => Own(call, call["kind"], call["name"], player.Number())).ToList();
+        var next = 0;
         return Reply(slots, slot =>
         {
-            var value = values[Math.Min(slots.IndexOf(slot), values.Count - 1)];
+            var value = values[Math.Min(next++, values.Count - 1)];
             return Kinds[slot.Kind](slot, new JsonObject
             {
                 ["value"] = value?.DeepClone(),

@@ -139,6 +139,9 @@ public sealed class AccountTests : IDisposable
         using var game = await Game.New(server);
         game.Keep(await game.Identity("PUT", "account/attach", new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" }));
 
+        var named = await game.Identity("POST", "accounts", more: ("logins", JsonNode.Parse(
+            """[{"type": "EMAIL_UNVERIFIED", "id": "taken@candle.example"}, {"type": "EMAIL_UNVERIFIED", "id": "ann@candle.example"}]""")!));
+        Assert.Equal([null, game.Player], named.Data.AsArray().Select(account => (string?)account?["player_id"]));
         Assert.Equal("qis.qua.exists", (await game.Identity(
             "PUT", "user_account/email/update", new { type = "EMAIL_UNVERIFIED", id = "taken@candle.example" })).Category);
         var asked = await game.Identity("PUT", "user_account/email/update", new { type = "EMAIL_UNVERIFIED", id = "new@candle.example" });
