@@ -16,7 +16,12 @@ public readonly struct Pid : IEquatable<Pid>, IComparable<Pid>
         this.pid = Preconditions.True(parsed, "unable to parse '{0}' as long", pid) ? new Pid(value).pid : 0;
     }
 
+    public static Pid FromQid(Qid qid) => new(qid.Value);
+
     public long Value => pid;
+
+    /// <summary>The same number as the id of a user.</summary>
+    public Qid ToQid() => new(Value);
 
     public int CompareTo(Pid other) => pid.CompareTo(other.pid);
     public bool Equals(Pid other) => pid == other.pid;
@@ -26,4 +31,13 @@ public readonly struct Pid : IEquatable<Pid>, IComparable<Pid>
 
     public static bool operator ==(Pid a, Pid b) => a.pid == b.pid;
     public static bool operator !=(Pid a, Pid b) => a.pid != b.pid;
+}
+
+/// <summary>A player, and the network through which the player is known.</summary>
+public readonly struct PidInfo(Snid snid, Pid playerId)
+{
+    public Snid Snid { get; } = snid;
+    public Pid PlayerId { get; } = playerId;
+
+    public override string ToString() => $"snid = {Snid}, pid = {PlayerId}";
 }

@@ -1,0 +1,29 @@
+namespace Quarro.Qdk.Services.Common;
+
+/// <summary>The networks through which a user can be known. Services get the number; names that share one mean the same.</summary>
+public enum Snid
+{
+    Facebook = 1,
+    Twitter = 13,
+    Quarro = 18,
+    Email = 19,
+    GooglePlus = 21,
+    GooglePlay = 21,
+    Google = 21,
+    Anonymous = 24,
+    WindowsPhone = 33,
+    AppleGameCenter = 36,
+    GameCenter = 36,
+    Steam = 37,
+    AmazonGameCircle = 38,
+    GoogleGames = 39,
+    EmailLogin = 40,
+    QuarroLogin = 40,
+    QisGameAccount = 47,
+    QuarroAccountDraft6 = 47,
+    QuarroIdentityService = 47,
+    QisUserAccount = 51,
+    SignInWithApple = 54,
+    Line = 56,
+    QuarroMarrowby = 104,
+}

@@ -1,0 +1,83 @@
+using System.Buffers;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Quarro.Core.Net;
+
+/// <summary>
+/// Requests, answers and records as they may stand in a log, which is uploaded: secrets are masked by the names of their headers
+/// and JSON members. A text in which they cannot be found is left out, and only its length told.
+/// </summary>
+public static class LogText
+{
+    public const string Mask = "***";
+
+    static readonly HashSet<string> secretNames = new(StringComparer.OrdinalIgnoreCase)
+    {
+        "Authorization", "secret", "password", "token", "sso_token", "ssoToken", "accessToken", "access_token", "pin", "auth-code", "auth_code",
+    };
+
+    static readonly JsonWriterOptions readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    public static bool IsSecret(string name) => secretNames.Contains(name);
+
+    public static string? Header(string name, string? value) => IsSecret(name) ? Mask : value;
+
+    /// <summary>The value of a JSON member, as its reader gave it.</summary>
+    public static string Member(string name, object? value) => IsSecret(name) ? Mask : Value(value);
+
+    /// <summary>A value as the JSON readers give them: a text, number or flag, a list or a map.</summary>
+    public static string Value(object? value) => value as string ?? Body(JsonSerializer.Serialize(value));
+
+    /// <summary>The text of a request or an answer.</summary>
+    public static string Body(string? text) => string.IsNullOrEmpty(text) ? "" : Masked(text) ?? $"({text.Length} characters)";
+
+    /// <summary>The body of a request. A compressed one is as good as none.</summary>
+    public static string Body(byte[] bytes, bool isCompressed) => isCompressed ? $"({bytes.Length} bytes)" : Body(Encoding.UTF8.GetString(bytes));
+
+    static string? Masked(string json)
+    {
+        try
+        {
+            using var document = JsonDocument.Parse(json);
+            if (document.RootElement.ValueKind is JsonValueKind.String) return null;   // nothing tells what it is
+
+            var masked = new ArrayBufferWriter<byte>(json.Length);
+            using (var writer = new Utf8JsonWriter(masked, readable)) Write(document.RootElement, writer);
+            return Encoding.UTF8.GetString(masked.WrittenSpan);
+        }
+        catch (Exception e) when (e is JsonException or InvalidOperationException or ArgumentException)
+        {
+            return null;
+        }
+    }
+
+    static void Write(JsonElement value, Utf8JsonWriter writer)
+    {
+        switch (value.ValueKind)
+        {
+            case JsonValueKind.Object:
+                writer.WriteStartObject();
+                foreach (var member in value.EnumerateObject())
+                {
+                    writer.WritePropertyName(member.Name);
+                    if (IsSecret(member.Name)) writer.WriteStringValue(Mask);
+                    else Write(member.Value, writer);
+                }
+                writer.WriteEndObject();
+                break;
+            case JsonValueKind.Array:
+                writer.WriteStartArray();
+                foreach (var item in value.EnumerateArray()) Write(item, writer);
+                writer.WriteEndArray();
+                break;
+            case JsonValueKind.String when value.GetString() is ['{' or '[', ..] inner:   // JSON within JSON, as in saves
+                writer.WriteStringValue(Body(inner));
+                break;
+            default:
+                value.WriteTo(writer);
+                break;
+        }
+    }
+}
