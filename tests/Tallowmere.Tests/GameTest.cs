@@ -1,4 +1,9 @@
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Levels;
 using Tallowmere.Progress;
+using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
 
@@ -8,11 +13,31 @@ namespace Tallowmere.Tests;
 [CollectionDefinition(nameof(GameCollection), DisableParallelization = true)]
 public sealed class GameCollection;
 
-/// <summary>A fresh scene and empty registries for each test, and a way to let time pass.</summary>
+/// <summary>A fresh scene, a new player and empty registries for each test, and a way to let time pass.</summary>
 [Collection(nameof(GameCollection))]
 public abstract class GameTest : IDisposable
 {
+    protected GameTest()
+    {
+        App = Scene.Create("App").Add<AppManager>();
+        App.SystemEventManager = Manager<SystemEventManager>();
+        App.Context = Manager<ContextManager>();
+        App.Context.Player = new() { PlayerContext = App.Context };
+    }
+
     protected Scene Scene { get; } = new();
+
+    protected AppManager App { get; }
+
+    protected PlayerState Player => App.Context!.Player!;
+
+    /// <summary>Adds a manager to the application, in use.</summary>
+    protected T Manager<T>() where T : BaseManager, new()
+    {
+        var manager = App.Object.Add<T>();
+        manager.Initialize(App);
+        return manager;
+    }
 
     protected void Frames(int count, double seconds = 1 / 60d)
     {
@@ -23,6 +48,10 @@ public abstract class GameTest : IDisposable
     {
         Scene.Dispose();
         ModelDatabase.Shutdown();
+        Levelset.Clear();
+        Ruleset.Clear();
+        GameEventManager.Clear();
+        GameState.Reset();
         TimeStamp.Clock = TimeProvider.System;
         GC.SuppressFinalize(this);
     }

@@ -1,5 +1,9 @@
 using Tallowmere.App.Events;
+using Quarro.SocialEngine.Core;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
 
@@ -17,6 +21,18 @@ public class AppManager : Component
     public SystemEventManager? SystemEventManager { get; set; }
 
     public GrantManager? GrantManager { get; set; }
+
+    public ContextManager? Context { get; set; }
+
+    public IngameManager? InGameManager { get; set; }
+
+    public SocialEngine? SocialEngine { get; set; }
+
+    /// <summary>The event whose levels are being played.</summary>
+    public GameEvent? CurrentGameEvent { get; set; }
+
+    /// <summary>Whether the game runs: it has loaded, and is neither shutting down nor without a player.</summary>
+    public bool IsValid => !IsDestroyed && Context is { IsValid: true };
 
     protected override void OnCreated() => singleton = this;
 

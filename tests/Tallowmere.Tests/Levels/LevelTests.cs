@@ -108,7 +108,7 @@ public class LevelTests : GameTest
         Assert.False(level.CheckStartGrantsExecuted());
 
         var payer = Scene.Create("app").Add<Payer>();
-        payer.Object.Add<AppManager>().GrantManager = payer;
+        App.GrantManager = payer;
         GameEventManager.AddEvent("event", new() { eTID = "event", levelList = ["first", "grants"], endGrants = [new() { Data = "event" }] });
         for (var i = 0; i < 2; i++)
         {

@@ -1,34 +1,352 @@
+using System.Globalization;
+using System.Text;
+using Quarro.Core.QLogger;
+using Quarro.Metrics.Analytics;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Levels;
+using Tallowmere.Util;
+using Vessel;
+
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>The state of the level in play; outside of one, an empty state that still knows the counters.</summary>
-public partial class GameState : ICounterProvider
+/// <summary>
+/// The state of the level in play: its tiles, what is selected, the words spelled so far. Outside of a level there is an
+/// empty one, which still gives access to the player's counters.
+/// </summary>
+public partial class GameState
 {
+    public enum State { NotStarted, Playing, GameOver }
+
+    public delegate void ForEachRowDelegate(TileObject tile);
+
     static GameState? Game;
 
-    readonly Dictionary<string, int> counters = [];
+    readonly TileObject[,] tileGrid;
+    readonly Level? _level;
+    readonly WordDictionary? dictionary;
+    readonly WordDictionary? noHints;
+    readonly List<(string word, int score)> previouslySpelled = [];
+    bool valid;
 
-    public static GameState GetGameState() => Game ??= new();
-
-    public int getCounter(string counterName) => counters.GetValueOrDefault(counterName);
-
-    public void setCounter(string counterName, int newValue) => counters[counterName] = newValue;
-
-    public void incrementCounter(string counterName, int changeValue) => setCounter(counterName, getCounter(counterName) + changeValue);
-
-    public void deleteCounter(string counterName) => counters.Remove(counterName);
-
-    public bool checkCounter(string counterName, string checkType, int checkValue)
+    public GameState(int sizeX, int sizeY, Level? level, WordDictionary? dictionary, WordDictionary? noHints, ITileset? tsc)
     {
-        var value = getCounter(counterName);
-        return checkType switch
+        (this.sizeX, this.sizeY, _level, this.dictionary, this.noHints, Tileset) = (sizeX, sizeY, level, dictionary, noHints, tsc);
+        tileGrid = new TileObject[sizeX, sizeY];
+        for (var x = 0; x < sizeX; x++)
+            for (var y = 0; y < sizeY; y++)
+                tileGrid[x, y] = new(TileObject.TileState.Empty, null, "", 0, 0);
+    }
+
+    /// <summary>A tile was put into a cell: column, row, the tile that was there, the new one.</summary>
+    public event Action<int, int, TileObject?, TileObject>? TileChanged;
+
+    public int sizeX { get; }
+    public int sizeY { get; }
+    public ITileset? Tileset { get; }
+    public GameMode CurrentGameMode { get; private set; }
+    public State PlayingState { get; internal set; }
+    public bool IsPlaying => PlayingState == State.Playing;
+    public bool DebugWildcardsHighlighted { get; private set; }
+
+    public Level? GetLevel() => _level;
+
+    // ---- The current state ----
+
+    public static GameState GetGameState() => Game ??= new(0, 0, null, null, null, null);
+
+    /// <summary>Makes the state for a level, with the level's first counters, and makes it the current one.</summary>
+    public static GameState setupNewGameState(int x, int y, Level? level, WordDictionary? dictionary, WordDictionary? noHint, ITileset? tsc)
+    {
+        var state = new GameState(x, y, level, dictionary, noHint, tsc);
+        if (level is not null)
+            foreach (var (name, value) in level.InitCounters)
+            {
+                state.setCounter(name, value);
+                if (name == "maxTime" && !level.InitCounters.ContainsKey("time_remaining")) state.setCounter("time_remaining", value);
+            }
+        return Game = state;
+    }
+
+    /// <summary>Forgets the current state; only for tests, which must not inherit one another's.</summary>
+    internal static void Reset() => Game = null;
+
+    // ---- Playing ----
+
+    public void OnPlay()
+    {
+        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelStarted, _level?.eTID);
+        EnterPhase(GamePhase.InGame);
+        _level?.TryExecuteStartGrants();
+        PlayingState = State.Playing;
+    }
+
+    public void OnGameOver()
+    {
+        PlayingState = State.GameOver;
+        EnterPhase(GamePhase.InEndOfGameDialog);
+        EndAnyDrag();
+    }
+
+    public void OnLeaveGameScreen()
+    {
+        PlayingState = State.NotStarted;
+        EnterPhase(GamePhase.InLevelSelection);
+    }
+
+    public void OnShutdown()
+    {
+        PlayingState = State.NotStarted;
+        EndAnyDrag();
+    }
+
+    public void FrameUpdate()
+    {
+        if (_hintsDirty && PlayingState != State.GameOver) RebuildHintsForCurrentWindow();
+    }
+
+    public void EnterGameMode(GameMode gameMode)
+    {
+        CurrentGameMode = gameMode;
+        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnEnterGameMode, gameMode);
+    }
+
+    static void EnterPhase(GamePhase phase) => AppManager.singleton?.SocialEngine?.SetGamePhase(phase);
+
+    // ---- The grid ----
+
+    public void addTile(TileObject tile, int x, int y)
+    {
+        TryGetTile(x, y, out var previous);
+        tileGrid[x, y] = tile;
+        TileChanged?.Invoke(x, y, previous, tile);
+    }
+
+    /// <summary>Takes a tile off the board; an empty one takes its place, standing where it stood.</summary>
+    public void removeTile(int x, int y)
+    {
+        var tile = tileGrid[x, y];
+        if (tile.IsLettertile) _hintsDirty = true;
+        if (tile.GetTileController() is not { } view) return;
+
+        var shown = tile.GetSceneObject()!;
+        var filler = new SceneObject("EmptyFiller", shown.Parent);
+        if (shown.Parent is null) shown.Scene?.Add(filler);
+        filler.Transform.LocalPosition = shown.Transform.LocalPosition;
+        tileGrid[x, y] = new(TileObject.TileState.Empty, filler, "-", x, y);
+        view.pop();
+    }
+
+    public bool TryGetTile(int x, int y, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out TileObject? tile)
+    {
+        var isInside = x >= 0 && y >= 0 && x < sizeX && y < sizeY;
+        tile = isInside ? tileGrid[x, y] : null;
+        return isInside;
+    }
+
+    public TileObject GetTile(int x, int y) => tileGrid[x, y];
+
+    /// <summary>The tile that an object shows, or null.</summary>
+    public TileObject? GetTile(SceneObject go)
+    {
+        foreach (var tile in tileGrid)
+            if (tile.Equals(go)) return tile;
+        Log<GameState>.Info($"No tile found for {go}");
+        return null;
+    }
+
+    public (int x, int y) getCoordFromTile(TileObject tile)
+    {
+        for (var x = 0; x < sizeX; x++)
+            for (var y = 0; y < sizeY; y++)
+                if (ReferenceEquals(tileGrid[x, y], tile)) return (x, y);
+        return (-1, -1);
+    }
+
+    public void SwapTiles(TileObject a, TileObject b)
+    {
+        var (ax, ay) = getCoordFromTile(a);
+        var (bx, by) = getCoordFromTile(b);
+        if (ax == -1) throw new ArgumentException($"Tile {a} not in grid");
+        if (bx == -1) throw new ArgumentException($"Tile {b} not in grid");
+
+        var (placeOfA, placeOfB) = (PlaceOf(a), PlaceOf(b));
+        a.SetNewGridCoords(bx, by, placeOfB);
+        b.SetNewGridCoords(ax, ay, placeOfA);
+        addTile(a, bx, by);
+        addTile(b, ax, ay);
+
+        static System.Numerics.Vector3? PlaceOf(TileObject tile) => tile.GetSceneObject().OrNull()?.Transform.LocalPosition;
+    }
+
+    public void SetNewCharacterOnTileObject(TileObject to, string newCharacterString, SceneObject? sourceGO)
+    {
+        var (x, y) = to.GetGridCoords();
+        if (!TryGetTile(x, y, out var there) || !ReferenceEquals(there, to)) return;
+        if (to.IsLettertile) _hintsDirty = true;
+        to.SetNewCharacter(newCharacterString, sourceGO);
+    }
+
+    /// <summary>The first tile of some rows with a character, column by column from the left, each from the top.</summary>
+    /// <param name="character">Just this text.</param>
+    /// <param name="winMin">The first row.</param>
+    /// <param name="winMax">The last row; below 0 for the last of the grid.</param>
+    /// <param name="used">Tiles that are passed over.</param>
+    public TileObject? FindTile(string character, int winMin, int winMax, List<TileObject>? used = null)
+    {
+        var last = winMax < 0 ? sizeY - 1 : Math.Min(winMax, sizeY - 1);
+        for (var x = 0; x < sizeX; x++)
+            for (var y = Math.Max(0, winMin); y <= last; y++)
+                if (IsWanted(tileGrid[x, y], character, used)) return tileGrid[x, y];
+        return null;
+    }
+
+    /// <summary>As <see cref="FindTile"/>, each column from the bottom.</summary>
+    public TileObject? FindTileReverse(string character, int winMin, int winMax, List<TileObject>? used = null)
+    {
+        var last = winMax < 0 ? sizeY - 1 : Math.Min(winMax, sizeY - 1);
+        for (var x = 0; x < sizeX; x++)
+            for (var y = last; y >= Math.Max(0, winMin); y--)
+                if (IsWanted(tileGrid[x, y], character, used)) return tileGrid[x, y];
+        return null;
+    }
+
+    static bool IsWanted(TileObject tile, string character, List<TileObject>? used) =>
+        tile.GetCharacter() == character && used?.Contains(tile) != true;
+
+    public void ForEachRow(int winMin, int winMax, ForEachRowDelegate del)
+    {
+        for (var x = 0; x < sizeX; x++)
+            for (var y = Math.Max(0, winMin); y <= winMax && y < sizeY; y++) del(tileGrid[x, y]);
+    }
+
+    public void ForEachRowReverse(int winMin, int winMax, ForEachRowDelegate del)
+    {
+        for (var x = 0; x < sizeX; x++)
+            for (var y = Math.Min(winMax, sizeY - 1); y >= Math.Max(0, winMin); y--) del(tileGrid[x, y]);
+    }
+
+    public bool checkTile(TileObject.TileState state, int x, int y) => GetTile(x, y).isState(state);
+
+    public void DebugHighlightWildcards(bool on)
+    {
+        DebugWildcardsHighlighted = on;
+        foreach (var tile in tileGrid) tile.GetTileController()?.ToggleWildcard(on);
+    }
+
+    // ---- Selection and drag ----
+
+    /// <summary>The selected tiles, in the order in which they were selected.</summary>
+    public List<TileObject> selected { get; private set; } = [];
+
+    /// <summary>Those of them that the current drag has selected.</summary>
+    public List<TileObject> DragSelectedTiles { get; } = [];
+
+    /// <summary>The drag in progress, or null.</summary>
+    public DragState? DragState { get; set; }
+
+    public bool IsDragStateActive => DragState is not null;
+
+    public List<TileObject> getSelected() => selected;
+
+    public bool isSelected(int x, int y) => selected.Contains(GetTile(x, y));
+
+    public void toggleSelected(int x, int y) => toggleSelected(GetTile(x, y));
+
+    public void toggleSelected(TileObject theTile)
+    {
+        if (selected.Contains(theTile)) RemoveTileFromSelected(theTile);
+        else AddTileToSelection(theTile);
+    }
+
+    public void AddTileToSelection(TileObject theTile)
+    {
+        selected.Add(theTile);
+        if (IsDragStateActive) DragSelectedTiles.AddUnique(theTile);
+    }
+
+    public void RemoveTileFromSelected(TileObject theTile)
+    {
+        selected.Remove(theTile);
+        if (IsDragStateActive) DragSelectedTiles.Remove(theTile);
+    }
+
+    /// <summary>Selects nothing. Whoever holds the old list keeps its tiles.</summary>
+    public void clearSelected()
+    {
+        selected = [];
+        valid = false;
+        DragSelectedTiles.Clear();
+    }
+
+    public void clearDragSelected() => DragSelectedTiles.Clear();
+
+    /// <summary>A drag that begins on a selected tile deselects, any other selects.</summary>
+    public void StartDragOrContinue(bool wasSelectedAlready) => DragState ??= new() { Selecting = !wasSelectedAlready };
+
+    public void EndAnyDrag()
+    {
+        DragState = null;
+        clearDragSelected();
+    }
+
+    public void CleanupDrags() => EndAnyDrag();
+
+    // ---- Words and stars ----
+
+    public bool isWord(string word) => dictionary!.isWord(word);
+
+    public bool getValid() => valid;
+
+    public void setValid(string word)
+    {
+        var events = AppManager.singleton?.SystemEventManager;
+        events?.RaiseEvent(SystemEventType.OnValidWordFormed);
+        events?.RaiseEvent(SystemEventType.OnValidWordFormedWithData, word);
+        valid = true;
+    }
+
+    public void setInvalid() => valid = false;
+
+    public void addToPreviouslySpelled(string word, int score)
+    {
+        previouslySpelled.Add((word, score));
+        AppManager.data?.countCall(StatsCommon.Game, "word_spelled", score, word, _level?.eTID, "", GetGameState().getAllCountersAsJSON());
+    }
+
+    public bool wasPreviouslySpelled(string word)
+    {
+        foreach (var spelled in previouslySpelled)
+            if (spelled.word == word) return true;
+        return false;
+    }
+
+    public List<(string word, int score)> getPreviouslySpelledList() => previouslySpelled;
+
+    public int checkAndSetStarThresholds()
+    {
+        var stars = _level?.GetStarCount() ?? 0;
+        setCounter("levelStars", stars);
+        return stars;
+    }
+
+    public int getStars() => getCounter("levelStars");
+
+    /// <summary>The board and its counters, to be read by a person.</summary>
+    public override string ToString()
+    {
+        var text = new StringBuilder("Grid:\n");
+        for (var y = 0; y < sizeY; y++)
         {
-            "==" => value == checkValue,
-            "!=" or "<>" => value != checkValue,
-            "<" => value < checkValue,
-            "<=" => value <= checkValue,
-            ">" => value > checkValue,
-            ">=" => value >= checkValue,
-            _ => false,
-        };
+            for (var x = 0; x < sizeX; x++) text.Append(tileGrid[x, y].GetCharacter()).Append('\t');
+            text.Append('\n');
+        }
+        text.Append("\n\nSelected:\n");
+        foreach (var tile in selected) text.Append(tile.GetCharacter()).Append(", ");
+        text.Append("\n\nCounters:\n");
+        foreach (var (name, value) in levelCounters) text.Append(CultureInfo.InvariantCulture, $"{name}:\t{value}\n");
+        if (levelCounters.TryGetValue("orb_location", out var orb))
+            text.Append(CultureInfo.InvariantCulture, $"\n\nWindow\nOrb at: {orb}\nWindow Min: {getCounter("windowMin")}\nWindow Max: {getCounter("windowMax")}\n");
+        return text.ToString();
     }
 }

@@ -1,22 +1,101 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
 using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>One cell of the letter grid: what stands in it, and the object that shows it.</summary>
-public class TileObject(TileObject.TileState state, SceneObject? objectRef, string character, int x, int y)
+/// <summary>One cell of the letter grid: the letter or symbol in it, its worth, and the object that shows it.</summary>
+public class TileObject
 {
     public enum TileState { Tile, Empty, Wall, Null, RecentlySpelled, GNCOrb }
 
-    public int X { get; private set; } = x;
+    static readonly int[] letterValues = [1, 4, 4, 2, 1, 4, 3, 3, 1, 10, 5, 2, 4, 2, 1, 4, 10, 1, 1, 1, 2, 5, 4, 8, 3, 10];
 
-    public int Y { get; private set; } = y;
+    readonly TileState state;
+    readonly SceneObject? objectRef;
+    string character;
+
+    public TileObject(TileState state, SceneObject? objectRef, string character, int x, int y)
+    {
+        if (state is TileState.Tile or TileState.Wall or TileState.GNCOrb && !objectRef.Exists())
+            throw new ArgumentException($"A valid scene object must be passed for the tile state {state}");
+        (this.state, this.objectRef, this.character, X, Y) = (state, objectRef, character, x, y);
+        score = TryGetLetterValue(character, out var value) ? value : 0;
+    }
+
+    public int X { get; private set; }
+    public int Y { get; private set; }
+
+    /// <summary>What the letter is worth by itself.</summary>
+    public int score;
+
+    public float scoreMultiplier = 1;
+
+    public bool HasScoreMultiplier { get; set; }
 
     /// <summary>Whether it carries one of the letters "A" to "Z".</summary>
-    public bool IsLettertile => character is [>= 'A' and <= 'Z'];
+    public bool IsLettertile => TryGetLetterValue(character, out _);
 
     public string GetCharacter() => character;
 
-    public SceneObject? GetSceneObject() => objectRef;
+    public (int x, int y) GetGridCoords() => (X, Y);
 
     public bool isState(TileState other) => state == other;
+
+    public SceneObject? GetSceneObject() => objectRef;
+
+    /// <summary>Whatever shows the tile, or null.</summary>
+    public ITileView? GetTileController() => objectRef.OrNull()?.Get<ITileView>();
+
+    public int GetCalculatedScore() => (int)(score * scoreMultiplier);
+
+    /// <summary>The user action that a tap on the tile submits.</summary>
+    public string? GetDefaultAction() => GetTileController()?.actionName;
+
+    /// <summary>The user action that a drag over the tile submits.</summary>
+    public string? GetDragAction() => GetTileController()?.dragActionName;
+
+    // ---- Changes ----
+
+    /// <summary>Moves the tile to another cell, and what shows it to a place on the board, if one is given.</summary>
+    public void SetNewGridCoords(int x, int y, Vector3? position)
+    {
+        (X, Y) = (x, y);
+        if (position is not { } place) return;
+        if (GetTileController() is { gravity: true } falling) falling.OnTilePositionChanged(place);
+        else if (objectRef.Exists()) objectRef.Transform.LocalPosition = place;
+    }
+
+    /// <summary>Gives the tile another letter. A multiplier stays on the cell.</summary>
+    public void SetNewCharacter(string newCharacter, SceneObject? source)
+    {
+        if (!TryGetLetterValue(newCharacter, out var value)) throw new KeyNotFoundException($"'{newCharacter}' is no letter");
+        (score, character) = (value, newCharacter);
+        if (source.Exists()) GetTileController()?.OnTileReplaced(source);
+    }
+
+    public void SetMultiplier(float multiplier, SceneObject? source)
+    {
+        (HasScoreMultiplier, scoreMultiplier) = (true, multiplier);
+        if (source.Exists()) GetTileController()?.OnScoreMultiplierAdded(source);
+    }
+
+    public void setValid() => GetTileController()?.isValid();
+
+    public void setInvalid() => GetTileController()?.isInvalid();
+
+    static bool TryGetLetterValue(string? text, out int value)
+    {
+        var isLetter = text is [>= 'A' and <= 'Z'];
+        value = isLetter ? letterValues[text![0] - 'A'] : 0;
+        return isLetter;
+    }
+
+    /// <summary>A tile equals itself, and the object that shows it: so both find its cell.</summary>
+    public override bool Equals(object? obj) =>
+        obj is SceneObject shown && objectRef.Exists() ? ReferenceEquals(shown, objectRef) : ReferenceEquals(obj, this);
+
+    public override int GetHashCode() => RuntimeHelpers.GetHashCode(this);
+
+    public override string ToString() => FormattableString.Invariant($"[TileObject {character} ({X},{Y})]");
 }

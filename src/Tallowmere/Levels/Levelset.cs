@@ -1,0 +1,28 @@
+using Tallowmere.Util.Json;
+
+namespace Tallowmere.Levels;
+
+/// <summary>Every level of the game, by its id.</summary>
+public static class Levelset
+{
+    static readonly Dictionary<string, Level> levels = new(StringComparer.Ordinal);
+
+    public static void AddLevelFromJSON(string json, string eTID) => AddLevel(CreateLevelFromJSON(json, eTID));
+
+    /// <summary>Reads a level; its id is the given one, whatever the text says.</summary>
+    public static Level CreateLevelFromJSON(string json, string eTID)
+    {
+        var level = JsonUtils.DeserializeFromString<Level>(json) ?? throw new ArgumentException($"The level {eTID} is empty.", nameof(json));
+        level.eTID = eTID;
+        return level;
+    }
+
+    /// <summary>Registers a level. A second one of the same id is refused.</summary>
+    public static void AddLevel(Level level) => levels.Add(level.eTID!, level);
+
+    public static Level? GetLevelByName(string? eTID) => eTID is null ? null : levels.GetValueOrDefault(eTID);
+
+    public static IReadOnlyDictionary<string, Level> GetAllLevels() => levels;
+
+    public static void Clear() => levels.Clear();
+}

@@ -1,0 +1,10 @@
+using Newtonsoft.Json;
+
+namespace Tallowmere.Progress.Items;
+
+/// <summary>An item that is used in a level.</summary>
+public class PowerupItem : Item
+{
+    /// <summary>The user action that its button submits.</summary>
+    [JsonProperty("gameAction")] public string? GameAction { get; set; }
+}

@@ -1,0 +1,48 @@
+using System.Diagnostics;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.Util;
+
+namespace Tallowmere.Rules.Runtime;
+
+/// <summary>The hints: words that the letters of the rows in view can spell.</summary>
+public partial class GameState
+{
+    const int HintRows = 6, LongestHint = 5, MostHints = 10;
+
+    bool _hintsDirty = true;
+    List<string>? _hintsforCurrentWindow;
+
+    /// <summary>Whether the hints have been looked for since the level or its letters changed.</summary>
+    public bool AreHintsCurrent => !_hintsDirty;
+
+    public void RebuildHintsForCurrentWindow()
+    {
+        _hintsDirty = false;
+        var begin = Stopwatch.GetTimestamp();
+        var top = getCounter("level.windowMin");
+        if (dictionary is null) { _hintsforCurrentWindow = null; return; }
+
+        var result = dictionary.FindInGrid(tileGrid, top, top + HintRows, randomDictionaryLookup: true, LongestHint, MostHints, noHints);
+        var took = Stopwatch.GetElapsedTime(begin);
+        _hintsforCurrentWindow = result.Words;
+        Log<GameState>.Info(FormattableString.Invariant(
+            $"RebuildHintsForCurrentWindow took {took.TotalSeconds} seconds to find {result.WordsFound} words (maxW: {MostHints}, maxL: {LongestHint}) for window: {top}:{top + HintRows}"));
+        if (GetGameState().GetLevel() is { } level)
+            AppManager.data?.countCall(StatsCommon.Game, "hint_generated", (int)took.TotalMilliseconds, "", level.eTID);
+    }
+
+    /// <summary>The hints that were not spelled yet.</summary>
+    public List<string> GetAvailableHintsInCurrentWindow() =>
+        _hintsforCurrentWindow is null ? [] : _hintsforCurrentWindow.FindAll(word => !wasPreviouslySpelled(word));
+
+    public bool GetHasHintsForCurrentWindow()
+    {
+        if (_hintsforCurrentWindow is null) return false;
+        foreach (var word in _hintsforCurrentWindow)
+            if (!wasPreviouslySpelled(word)) return true;
+        return false;
+    }
+
+    public string? GetRandomHintForCurrentWindow() => GetAvailableHintsInCurrentWindow().Random(new QRandom((long)TimeStamp.Now.TotalSeconds));
+}

@@ -1,0 +1,265 @@
+using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Leaderboard;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime.Statements;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
+
+namespace Tallowmere.Rules.Runtime;
+
+/// <summary>
+/// The rules engine of the level in play. This part is a level's life, from its start to what it is worth; the others are
+/// how one rule is evaluated, and what sets rules off.
+/// </summary>
+public partial class IngameManager : BaseManager, IGridControlListener
+{
+    GameState? gameState;
+    Ruleset? currentRules;
+    string? levelETID;
+    Dictionary<string, WordDictionary> dictionaries = [];
+    ILevelBoard? board;
+    ILevelScreen? screen;
+
+    public GameState? GameState => gameState;
+
+    public Ruleset? CurrentRules => currentRules;
+
+    /// <summary>What a level sets off in the game around it.</summary>
+    public ILevelSurroundings Surroundings { get; set; } = new NoSurroundings();
+
+    public bool Playing => gameState is { IsPlaying: true };
+
+    public bool IsPlaying() => Playing;
+
+    public bool IsInGame() => gameState is { PlayingState: GameState.State.Playing or GameState.State.GameOver };
+
+    /// <summary>The board, which hangs on the engine's own object.</summary>
+    public ILevelBoard? LevelManager => board ??= Object.Get<ILevelBoard>();
+
+    ILevelScreen? Screen => screen.OrNull() ?? (screen = Scene.FindByTag("GameScreen")?.Get<ILevelScreen>());
+
+    // ---- The engine's own life ----
+
+    public override void Initialize(AppManager appManager)
+    {
+        base.Initialize(appManager);
+        appManager.InGameManager = this;
+        (definitions, preconditions, effects) = (StatementTables.Definitions, StatementTables.Preconditions(this), StatementTables.Effects);
+        ClearDeferredQueue();
+        appManager.SystemEventManager?.Subscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
+        appManager.SystemEventManager?.Subscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
+    }
+
+    protected override void OnShutdown()
+    {
+        base.OnShutdown();
+        StopEvaluations();
+        gameState?.OnShutdown();
+        _appManager?.SystemEventManager?.Unsubscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
+        _appManager?.SystemEventManager?.Unsubscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
+    }
+
+    public void OnLeaveGameScreen(SystemEvent systemEvent) => gameState?.OnLeaveGameScreen();
+
+    public void OnQuitToLevelMenu(SystemEvent systemEvent) => gameState?.OnLeaveGameScreen();
+
+    public void registerDictionaries(Dictionary<string, WordDictionary> allDictionaries) => dictionaries = allDictionaries;
+
+    public WordDictionary GetDictionary(string name) =>
+        dictionaries.GetValueOrDefault(name) ?? throw new ArgumentException($"Reference to unknown dictionary {name}");
+
+    public void fetchRuleset(string rulesetETID) => currentRules = Ruleset.GetRulesetByETID(rulesetETID);
+
+    public PlayerData? GetPlayerModelData() => ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var data) ? data : null;
+
+    // ---- The start of a level ----
+
+    /// <summary>Builds a level and, if wanted, lets it begin. For an unknown level nothing changes.</summary>
+    public void StartNewGame(string levelETID, bool autoPlay)
+    {
+        if (Levelset.GetLevelByName(levelETID) is null)
+        {
+            Log<IngameManager>.Error($"Could not find level: {levelETID}");
+            return;
+        }
+        StopEvaluations();
+        ClearDeferredQueue();
+        usesBlob.Clear();
+        EngineLog.Warning("Starting level setup");
+        timer = 0;
+        this.levelETID = levelETID;
+        LevelManager!.SetupLevel(levelETID, this);
+        gameState = GameState.GetGameState();
+        var level = gameState.GetLevel()!;
+        _frequency = StepsPerTick(level.tickFrequency);
+        if (autoPlay) Play();
+        CountLevelLoad();
+        if (!level.AdsIneligible) Surroundings.OnLevelAttempted();
+    }
+
+    public void Play() => gameState!.OnPlay();
+
+    /// <summary>A level that gives no frequency ticks as often as most do.</summary>
+    static int StepsPerTick(int tickFrequency) => (int)(1f / (tickFrequency < 1 ? 50 : tickFrequency) / Clock.FixedStep);
+
+    void CountLevelLoad()
+    {
+        try
+        {
+            var powerups = ModelDatabase.GetAllOfType<PowerupItem>()
+                .ToDictionary(static item => item.ModelId!, item => _appManager?.Context?.Player?.Inventory.GetAmount(item) ?? 0);
+            AppManager.data?.countCall(StatsCommon.Game, "level_load", levelETID, Levelset.GetLevelByName(levelETID!)?.ruleSet,
+                _appManager?.CurrentGameEvent?.eTID, JsonUtils.SerializeAsString(powerups));
+        }
+        catch (Exception failure)
+        {
+            Log<IngameManager>.Error($"Failed to log level_load stat: {failure.Message}");
+        }
+    }
+
+    // ---- The end of a level ----
+
+    /// <summary>Ends the level: writes down the player's successes, pays for them and shows the result.</summary>
+    public void GameOver()
+    {
+        if (gameState is { PlayingState: GameState.State.GameOver }) return;   // a level ends once
+        ClearDeferredQueue();
+        var appValid = _appManager.Exists() && _appManager.IsValid;
+        if (gameState is null || !IsValid || !appValid)
+            throw new InvalidOperationException(
+                $"IngameManager::GameOver called during an invalid state: gs? {gameState is not null}, app? {_appManager.Exists()} valid? {IsValid} appValid? {appValid}");
+
+        gameState.OnGameOver();
+        var won = gameState.getCounter("level.won");
+        var score = gameState.getCounter("level.levelScore");
+        var stars = gameState.checkAndSetStarThresholds();
+        if (AppManager.data is { IsAvailable: true } data)
+            data.countCall(StatsCommon.Game, "game_over", score, levelETID, Invariant(won), Invariant(stars), gameState.getAllCountersAsJSON());
+
+        var level = gameState.GetLevel()!;
+        var player = _appManager!.Context?.Player
+            ?? throw new InvalidOperationException("IngameManager::GameOver called with a null playerState");
+        Surroundings.StopTutorial();
+        _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelCompleted, level.eTID);
+
+        var (bestScore, bestStars) = won >= 1 ? WriteDownBest(level, score, stars) : (false, false);
+        var rewards = won >= 1 ? TakeRewards(level, player) : [];
+
+        // What is marked as paid must be paid, whatever fails on the way.
+        LeaderboardId? leaderboardId = null;
+        if (won >= 1) Attempt(() => level.CompletionCounters.ForEach(counter => gameState.setCounter(counter.Key, counter.Value)));
+        if (level.LeaderboardEnabled) Attempt(() =>
+        {
+            leaderboardId = GetLeaderboardIdFromLevel(level);
+            if (bestScore && leaderboardId is { } id) Surroundings.UploadScore(id, score);
+        });
+        Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(levelETID) ?? -1));
+        Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
+        player.Inventory.AddItems(rewards, "level_complete", level.eTID, Invariant(stars), null, null);
+        Attempt(() => Surroundings.ShowRewards(rewards));
+        ForceSave();
+    }
+
+    (bool BestScore, bool BestStars) WriteDownBest(Level level, int score, int stars)
+    {
+        var (scoreKey, starsKey) = (level.GetSystemScoreKey(), level.GetSystemStarsKey());
+        var (previousScore, previousStars) = (gameState!.getCounter(scoreKey), gameState.getCounter(starsKey));
+        if (stars > previousStars)
+        {
+            gameState.setCounter(starsKey, stars);
+            gameState.incrementCounter("system.totalStars", stars - previousStars);
+        }
+        if (score > previousScore)
+        {
+            gameState.setCounter(scoreKey, score);
+            if (previousScore == 0) WriteDownFirstWin();
+        }
+        return (score > previousScore, stars > previousStars);
+    }
+
+    void WriteDownFirstWin()
+    {
+        gameState!.incrementCounter("system.levels_completed", 1);
+        if (_appManager?.CurrentGameEvent is not { } current) return;
+        if (current.IsLastLevel(levelETID)) AppManager.data?.countCall(StatsCommon.Game, "event_complete", "", "", current.eTID);
+        gameState.incrementCounter(current.GetEventLevelCounter(), 1);
+    }
+
+    /// <summary>Everything that is due now, marked as paid.</summary>
+    List<ItemAmount> TakeRewards(Level level, PlayerState player)
+    {
+        var rewards = new List<ItemAmount>();
+        var experience = level.GetEarnedExperience(gameState!);
+        if (experience > 0 && player.ExperienceItem is { } item)
+        {
+            rewards.Add(new(item, experience));
+            OnGrantedLevelThresholdExperience(level, gameState!);
+        }
+        if (level.GetThresholdRewards(gameState!) is { } due)
+        {
+            foreach (var (id, amount) in due)
+                if (ItemExtensions.TryParse(id, out var reward)) rewards.Add(new(reward, amount));
+            OnGrantedLevelThresholdRewards(level, gameState!);
+        }
+        return rewards;
+    }
+
+    public void OnGrantedLevelThresholdExperience(Level level, ICounterProvider counterProvider)
+    {
+        foreach (var (counter, threshold) in level.GetEarnedStars(counterProvider))
+            counterProvider.setCounter(level.GetSystemStarThresholdKey(counter, threshold), 1);
+    }
+
+    public void OnGrantedLevelThresholdRewards(Level level, ICounterProvider counterProvider)
+    {
+        foreach (var rule in level.RewardThresholds)
+            if (rule is { Rewards: not null, MaxOccurrences: >= 1 } && counterProvider.getCounter(rule.Counter) >= rule.Threshold)
+                counterProvider.incrementCounter(level.GetSystemRewardThresholdKey(rule.Counter, rule.Threshold), 1);
+    }
+
+    /// <summary>The level's own leaderboard, or the one of its place in its event.</summary>
+    public LeaderboardId? GetLeaderboardIdFromLevel(Level level)
+    {
+        var id = level.LeaderboardId;
+        if (string.IsNullOrEmpty(id) && level.GetEvent() is { } home && home.GetIndexOfLevel(level.eTID) is var index and >= 0)
+            id = FormattableString.Invariant($"{home.eTID}_{index}_infinite");
+        return string.IsNullOrEmpty(id) ? null : new LeaderboardId(id);
+    }
+
+    public void ForceSave()
+    {
+        if (!_appManager.Exists() || !_appManager.IsValid) return;
+        if (_appManager.Context is { } context) context.ShouldSave = true;
+        Surroundings.SaveNow();
+    }
+
+    public void DebugGameOverWin(int stars)
+    {
+        gameState!.setCounter("level.levelScore", gameState.GetLevel()!.GetPointsForStarThreshold(stars));
+        gameState.setCounter("level.won", 1);
+        GameOver();
+    }
+
+    public void DebugGameOverLoss()
+    {
+        gameState!.setCounter("level.levelScore", 0);
+        gameState.setCounter("level.won", 0);
+        GameOver();
+    }
+
+    static void Attempt(Action step)
+    {
+        try { step(); }
+        catch (Exception failure) { Log<IngameManager>.Error<Exception>("A step of the level's end failed: {0}", failure); }
+    }
+
+    static string Invariant(int number) => FormattableString.Invariant($"{number}");
+
+    sealed class NoSurroundings : ILevelSurroundings;
+}

@@ -1,0 +1,120 @@
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
+
+namespace Tallowmere.Rules.Runtime.Statements;
+
+/// <summary>What the power-ups do to the rows in view. They consume nothing: that is the rule's part.</summary>
+public static class PowerupActions
+{
+    const int WinMaxOffset = 6;
+
+    /// <summary>The letters that the bag takes away: vowels seldom.</summary>
+    static readonly WeightedList<WeightedItem<string>> ReplaceSource = Letters(static letter => "aeio".Contains(letter) ? 1 : 3);
+
+    public static (int Min, int Max) Window => GameState.GetGameState().getCounter("level.windowMin") is var min ? (min, min + WinMaxOffset) : default;
+
+    /// <summary>Lets the letters of a word sparkle one after the other.</summary>
+    public static void showHint(List<object?> arguments)
+    {
+        var source = arguments.Count > 0 ? arguments[0] as SceneObject : null;
+        var state = GameState.GetGameState();
+        if (!state.GetHasHintsForCurrentWindow() || state.GetRandomHintForCurrentWindow() is not { Length: > 0 } hint) return;
+        var word = hint.ToUpperInvariant();
+        Log<GameState>.Info($"Hint: {word}");
+
+        var tiles = new List<TileObject>();
+        foreach (var letter in word)
+        {
+            if (state.FindTile(letter.ToString(), Window.Min, Window.Max, tiles) is not { } tile) return;
+            tiles.Add(tile);
+        }
+        for (var i = 0; i < tiles.Count; i++)
+            tiles[i].GetTileController()?.sparkle(i, i == 0 ? source : tiles[i - 1].GetSceneObject());
+        AppManager.data?.countCall(StatsCommon.Game, "hint_used", state.getCounter("level.levelScore"),
+            word, state.GetLevel()?.eTID, TQLUtils.Text(state.getCounter("level.time_remaining")));
+    }
+
+    /// <summary>Makes some letters worth more.</summary>
+    public static void ApplyScorePowerup(List<object?> arguments)
+    {
+        var (source, count) = SourceAndCount(arguments, "ApplyScorePowerup");
+        var letters = Letters(static letter => "aeiou".Contains(letter) ? 2 : 1);
+        var multipliers = new WeightedList<WeightedItem<float>> { WI(2f, 3), WI(3f, 1) };
+        var changes = new Dictionary<string, object[]>();
+        var used = PickLetters(letters, count, (tile, random) =>
+        {
+            if (tile.HasScoreMultiplier) return false;
+            var multiplier = multipliers.GetRand(random)!.Value;
+            tile.SetMultiplier(multiplier, source);
+            changes[tile.GetCharacter()] = [tile.X, tile.Y, multiplier];
+            return true;
+        });
+        CountUse("score_multiplier_used", used, changes, "failed to stat track score mutiplier: ");
+    }
+
+    /// <summary>Exchanges some letters, mostly consonants, for others, mostly vowels.</summary>
+    public static void ApplyLetterBagPowerup(List<object?> arguments)
+    {
+        var (source, count) = SourceAndCount(arguments, "ApplyLetterBagPowerup");
+        var replacements = Letters(static letter => "aeiou".Contains(letter) ? 10 : 1);
+        var changes = new Dictionary<string, object[]>();
+        var used = PickLetters(new(ReplaceSource), count, (tile, random) =>
+        {
+            var letter = replacements.GetRand(random)!.Value!.ToUpperInvariant();
+            changes[tile.GetCharacter()] = [tile.X, tile.Y, letter];
+            GameState.GetGameState().SetNewCharacterOnTileObject(tile, letter, source);
+            return true;
+        });
+        if (used > 0) AppManager.singleton?.InGameManager?.Surroundings.PlaySFX("e_sfx_letterbag");
+        CountUse("letter_bag_used", used, changes, "failed to stat track letter bag: ");
+    }
+
+    /// <summary>
+    /// Draws letters and changes a tile of each, until enough are changed or no letter is left that the board holds.
+    /// Gives the number of tiles looked at.
+    /// </summary>
+    static int PickLetters(WeightedList<WeightedItem<string>> letters, int count, Func<TileObject, QRandom, bool> change)
+    {
+        var random = new QRandom((long)TimeStamp.Now.TotalSeconds);
+        var used = new List<TileObject>();
+        for (var changed = 0; changed < count && letters.Count > 0;)
+        {
+            var letter = letters.GetRand(random)!.Value!;
+            if (GameState.GetGameState().FindTileReverse(letter.ToUpperInvariant(), Window.Min, Window.Max, used) is not { } tile)
+            {
+                letters.Remove(item => item.Value == letter);
+                continue;
+            }
+            used.Add(tile);
+            if (change(tile, random)) changed++;
+        }
+        return used.Count;
+    }
+
+    static (SceneObject Source, int Count) SourceAndCount(List<object?> arguments, string name)
+    {
+        TQLUtils.ValidateArgs(arguments, name, typeof(SceneObject), typeof(object));
+        var count = TQLUtils.GetInt(arguments[1], 0);
+        return count >= 1 ? ((SceneObject)arguments[0]!, count) : throw new ArgumentException($"{name} second param must be greater than 0");
+    }
+
+    static void CountUse(string subFamily, int used, Dictionary<string, object[]> changes, string otherwise)
+    {
+        var state = GameState.GetGameState();
+        var timeLeft = TQLUtils.Text(state.getCounter("level.time_remaining"));
+        try { AppManager.data?.countCall(StatsCommon.Game, subFamily, used, "", state.GetLevel()?.eTID ?? "", timeLeft, JsonUtils.SerializeAsString(changes)); }
+        catch (Exception failure) { Log<GameState>.Error(otherwise + failure.Message); }
+    }
+
+    static WeightedList<WeightedItem<string>> Letters(Func<char, int> weight)
+    {
+        var letters = new WeightedList<WeightedItem<string>>();
+        for (var letter = 'a'; letter <= 'z'; letter++) letters.Add(WI(letter.ToString(), weight(letter)));
+        return letters;
+    }
+
+    static WeightedItem<T> WI<T>(T value, int weight) => new() { Value = value, Weight = weight };
+}

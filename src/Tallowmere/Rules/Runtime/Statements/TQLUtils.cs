@@ -1,0 +1,53 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Globalization;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+
+namespace Tallowmere.Rules.Runtime.Statements;
+
+/// <summary>How statements check and convert what a rule gives them. Literals arrive as texts, numbers too.</summary>
+public static class TQLUtils
+{
+    /// <summary>Fails unless there is an argument of each kind; <see cref="object"/> is any kind.</summary>
+    public static void ValidateArgs(List<object?> args, string funcName, params ReadOnlySpan<Type> types)
+    {
+        if (args.Count < types.Length)
+            throw new ArgumentException($"{funcName} requires {types.Length} arguments, recieved only {args.Count}");
+        for (var i = 0; i < types.Length; i++)
+        {
+            if (args[i] is not { } given) throw new ArgumentException($"{funcName} argument #{i + 1} expected type {types[i].Name}, got null instead");
+            if (types[i] != typeof(object) && given.GetType() != types[i])
+                throw new ArgumentException($"{funcName} argument #{i + 1} expected type {types[i].Name}, got {given.GetType().Name} instead");
+        }
+    }
+
+    public static int GetInt(object? obj, int defaultValue) => obj switch
+    {
+        int number => number,
+        long number => unchecked((int)number),
+        string text => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number)
+            ? number : throw new FormatException($"'{text}' is no whole number"),
+        _ => defaultValue,
+    };
+
+    public static string GetString(object? obj, string defaultValue) => obj as string ?? defaultValue;
+
+    /// <summary>The text of a value in a word, a count or a log line; nothing is empty text.</summary>
+    public static string Text(object? obj) => Convert.ToString(obj, CultureInfo.InvariantCulture) ?? "";
+
+    /// <summary>The item that a special tile stands for: the one its "counter" counts, or its "itemId".</summary>
+    public static bool TryGetTileSettingItem(Dictionary<string, object?>? tileDataSettings, [NotNullWhen(true)] out Item? item)
+    {
+        item = null;
+        if (tileDataSettings is null) return false;
+        if (tileDataSettings.GetValueOrDefault("counter") is string counter && ModelDatabase.TryGetModel(ItemIdOf(counter), out item)) return true;
+        return tileDataSettings.GetValueOrDefault("itemId") is string id && ModelDatabase.TryGetModel(id, out item);
+    }
+
+    static string ItemIdOf(string counter)
+    {
+        if (counter.IndexOf('.') <= 0) return counter;
+        var parts = counter.Split('.');
+        return parts.Length >= 3 ? parts[2] : parts[1];
+    }
+}
