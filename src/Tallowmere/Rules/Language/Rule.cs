@@ -1,3 +1,5 @@
+using Vessel;
+
 namespace Tallowmere.Rules.Language;
 
 /// <summary>A named rule: what must hold, and what happens when it does and when it doesn't.</summary>
@@ -18,4 +20,31 @@ public class Rule
     [Newtonsoft.Json.JsonIgnore] public ParsedObject? pre;
     [Newtonsoft.Json.JsonIgnore] public ParsedObject? effect;
     [Newtonsoft.Json.JsonIgnore] public ParsedObject? failEffect;
+
+    /// <summary>Reads a rule from JSON, ready to be used.</summary>
+    public static Rule CreateFromString(string ruleString)
+    {
+        var rule = new Rule();
+        FieldJson.Overwrite(rule, ruleString);
+        return rule.ParseStringProperties();
+    }
+
+    /// <summary>Reads the texts into statements. What is refused is named with the rule and the text.</summary>
+    public Rule ParseStringProperties()
+    {
+        pre = Parse(preconditions, parseTypes.PRECONDITION, "preconditions");
+        def = Parse(definitions, parseTypes.DEFINITION, "definitions");
+        effect = Parse(effects, parseTypes.EFFECT, "effects");
+        failEffect = string.IsNullOrEmpty(failEffects) ? new(parseTypes.EFFECT) : Parse(failEffects, parseTypes.EFFECT, "failEffects");
+        return this;
+    }
+
+    ParsedObject Parse(string? text, parseTypes language, string what)
+    {
+        try { return ParsedObject.parseFromString(text, language)!; }
+        catch (ArgumentException failure)
+        {
+            throw new ArgumentException($"{failure.Message}\nwhile parsing {what} for rule: {name}", failure);
+        }
+    }
 }

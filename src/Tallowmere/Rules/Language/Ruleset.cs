@@ -1,5 +1,6 @@
 using Newtonsoft.Json;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Rules.Language;
@@ -44,4 +45,21 @@ public class Ruleset
         }
         return _rulesMap.GetValueOrDefault(name);
     }
+
+    /// <summary>Reads a ruleset with all its rules.</summary>
+    /// <exception cref="ArgumentException">A rule's text is refused.</exception>
+    public static Ruleset Read(string json)
+    {
+        var rules = JsonUtils.DeserializeFromString<Ruleset>(json) ?? throw new ArgumentException("The ruleset is empty.", nameof(json));
+        foreach (var rule in rules.Rules) rule.ParseStringProperties();
+        if (rules.TileSettings is { actionName.Length: > 0, actionType.Length: > 0 } settings)
+            settings.Actions.Add(new() { ActionName = settings.actionName, ActionType = settings.actionType });
+        return rules;
+    }
+
+    /// <summary>Names that two rules share, and rules without one: only the first of a name is ever found.</summary>
+    public IEnumerable<string> FindNamingMistakes() =>
+        Rules.Where(static rule => string.IsNullOrEmpty(rule.name)).Select(static rule => $"a rule has no name (effects: {rule.effects})")
+            .Concat(Rules.Where(static rule => !string.IsNullOrEmpty(rule.name)).GroupBy(static rule => rule.name).Where(static group => group.Count() > 1)
+                .Select(static group => $"{group.Count()} rules are named '{group.Key}'"));
 }

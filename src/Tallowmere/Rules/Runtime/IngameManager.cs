@@ -50,7 +50,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     {
         base.Initialize(appManager);
         appManager.InGameManager = this;
-        (definitions, preconditions, effects) = (StatementTables.Definitions, StatementTables.Preconditions(this), StatementTables.Effects);
+        (definitions, preconditions, effects) = (StatementTables.Definitions, StatementTables.Preconditions, StatementTables.Effects);
         ClearDeferredQueue();
         appManager.SystemEventManager?.Subscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
         appManager.SystemEventManager?.Subscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);

@@ -1,3 +1,4 @@
+using Tallowmere.App;
 using Tallowmere.Rules.Runtime.Statements;
 
 namespace Tallowmere.Rules.Runtime;
@@ -28,12 +29,12 @@ public static class StatementTables
     };
 
     /// <summary>Statements that decide whether a rule fires.</summary>
-    public static Dictionary<string, IngameManager.preconditionStatement> Preconditions(IngameManager engine) => new()
+    public static readonly Dictionary<string, IngameManager.preconditionStatement> Preconditions = new()
     {
         ["isTile"] = TilePreconditions.isTile,
         ["isGameState"] = GameStatePreconditions.isGameState,
         ["checkCounter"] = CounterPreconditions.checkCounter,
-        ["isAction"] = engine.isPlayerAction,
+        ["isAction"] = static arguments => AppManager.singleton!.InGameManager!.isPlayerAction(arguments),
         ["isWord"] = GameStatePreconditions.isWord,
         ["isValid"] = GameStatePreconditions.isValid,
         ["alreadySpelled"] = GameStatePreconditions.alreadySpelled,
@@ -62,7 +63,7 @@ public static class StatementTables
         ["showHint"] = PowerupActions.showHint,
         ["scorePowerup"] = PowerupActions.ApplyScorePowerup,
         ["letterBagPowerup"] = PowerupActions.ApplyLetterBagPowerup,
-        ["visualize"] = static arguments => App.AppManager.singleton?.InGameManager?.LevelManager?.Visualize(arguments),
+        ["visualize"] = static arguments => AppManager.singleton?.InGameManager?.LevelManager?.Visualize(arguments),
         ["collectWord"] = GameStateActions.CollectWord,
     };
 }

@@ -1,0 +1,31 @@
+// Decides whether a rule fires: "isWord; !checkCounter level.moves >= 10;"
+grammar preconditions;
+
+ruleDef : statement+ EOF ;
+statement : negation? command ';' ;
+negation : NEGATION ;
+command : method parameter* | counterCheck ;
+reference : WORD | KEYWORD ;
+method
+    : 'isTile' | 'isGameState' | 'isAction' | 'isWord' | 'isValid' | 'alreadySpelled' | 'isAdjacentLastSelected'
+    | 'isLinearSelected' | 'isHintAvailable' | 'isTileCharacter' | 'isPowerupAvailable' | 'isTileGroup'
+    ;
+counterCheck : countercommand word operator (number | word) ;
+countercommand : 'checkCounter' ;
+word : WORD ;
+operator : OPERATOR ;
+number : NUMBER ;
+parameter : literal | reference ;
+literal : NUMBER | STRING ;
+
+fragment DIGIT : [0-9] ;
+NUMBER : '-'? DIGIT+ ;
+fragment UPPERCASE : [a-z] ;
+fragment LOWERCASE : [A-Z] ;
+fragment SPECIAL : ('$' | '-')+ ;
+STRING : '\'' (LOWERCASE | UPPERCASE | WHITESPACE | '_' | SPECIAL | NUMBER)+ '\'' ;
+WORD : (LOWERCASE | UPPERCASE | '.' | '_')+ ;
+WHITESPACE : [ \t] -> skip ;
+NEGATION : '!' ;
+KEYWORD : 'this' | 'selected' ;
+OPERATOR : '==' | '!=' | '<' | '>' | '<>' | '<=' | '>=' ;

@@ -1,0 +1,81 @@
+using Tallowmere.Rules.Runtime;
+
+namespace Tallowmere.Rules.Language;
+
+/// <summary>
+/// Reads a ruleset as a designer's second pair of eyes: it names each text that is refused, each that the parser had to
+/// guess at, and each name that nothing stands behind, with the rule and the text.
+/// </summary>
+public static class RulesetCheck
+{
+    static readonly string[] knownFromTheStart = ["this", "selected", "dragSelected", "grid", "blob"];
+
+    public static List<string> FindMistakes(string json)
+    {
+        Ruleset ruleset;
+        try { ruleset = Util.Json.JsonUtils.DeserializeFromString<Ruleset>(json)!; }
+        catch (Exception failure) { return [$"not a ruleset: {failure.Message}"]; }
+
+        var mistakes = ruleset.FindNamingMistakes().ToList();
+        foreach (var rule in ruleset.Rules) Check(rule, ruleset, mistakes);
+        foreach (var action in ruleset.TileSettings.Actions.Concat(ruleset.TileSettings.GameModes.Values.SelectMany(static mode => mode.Actions)))
+            if (!ruleset.Rules.Exists(rule => rule.name == action.ActionName && rule.type == "UserAction"))
+                mistakes.Add($"tileSettings: '{action.ActionName}' is no UserAction");
+        return mistakes;
+    }
+
+    static void Check(Rule rule, Ruleset ruleset, List<string> mistakes)
+    {
+        if (rule.type is not ("UserAction" or "EngineAction")) Add("type", rule.type, "is neither UserAction nor EngineAction");
+        var bound = new HashSet<string>(knownFromTheStart);
+        foreach (var definition in Parse("definitions", rule.definitions, parseTypes.DEFINITION).Cast<ParsedObject.Definition>())
+        {
+            if (definition.command is { } command && !StatementTables.Definitions.ContainsKey(command.method)) Add("definitions", command.method, "is no definition");
+            foreach (var parameter in definition.command?.parameters ?? [definition.literal!]) CheckBound("definitions", parameter);
+            if (!bound.Add(definition.var)) Add("definitions", definition.var, "is defined twice");
+        }
+        foreach (var precondition in Parse("preconditions", rule.preconditions, parseTypes.PRECONDITION).Cast<ParsedObject.Precondition>())
+            CheckCommand("preconditions", precondition.com, StatementTables.Preconditions.ContainsKey(precondition.com.method));
+        CheckEffects("effects", rule.effects);
+        CheckEffects("failEffects", rule.failEffects ?? "");
+
+        void CheckEffects(string what, string? text)
+        {
+            foreach (var effect in Parse(what, text, parseTypes.EFFECT).Cast<ParsedObject.Effect>())
+            {
+                if (effect.type != ParsedObject.Effect.Type.DEFER) CheckCommand(what, effect.command, StatementTables.Effects.ContainsKey(effect.command.method));
+                else if ($"{effect.command.parameters[^1].value}".Replace("'", "") is var later && !ruleset.Rules.Exists(other => other.name == later))
+                    Add(what, later, "is no rule");
+            }
+        }
+
+        void CheckCommand(string what, ParsedObject.Command command, bool isKnown)
+        {
+            if (!isKnown) Add(what, command.method, "is no statement");
+            foreach (var parameter in command.parameters) CheckBound(what, parameter);
+        }
+
+        void CheckBound(string what, ParsedObject.Parameter parameter)
+        {
+            if (parameter.type == ParsedObject.Parameter.Type.REF && !bound.Contains($"{parameter.value}")) Add(what, $"{parameter.value}", "is never bound");
+        }
+
+        List<ParsedObject.Statement> Parse(string what, string? text, parseTypes language)
+        {
+            var reports = new List<string>();
+            try
+            {
+                var parsed = ParsedObject.parseFromString(text, language, reports)!;
+                if (!string.IsNullOrWhiteSpace(text)) reports.ForEach(report => Add(what, text, report));
+                return parsed.statements;
+            }
+            catch (ArgumentException failure)
+            {
+                Add(what, text, $"is refused at '{failure.InnerException?.Message}'");
+                return [];
+            }
+        }
+
+        void Add(string what, string? text, string complaint) => mistakes.Add($"rule '{rule.name}', {what}: '{text}' {complaint}");
+    }
+}

@@ -1,0 +1,65 @@
+using Antlr4.Runtime.Tree;
+using Tallowmere.Rules.Language.Generated;
+using static Tallowmere.Rules.Language.ParsedObject;
+
+namespace Tallowmere.Rules.Language;
+
+/// <summary>Gathers the statements of an effects text.</summary>
+public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListener, IRuleListener
+{
+    enum Context { DEFERED_RULE, METHOD, COUNTER, NONE }
+
+    readonly ParsedObject _parsedObject = parsedObject;
+    string _method = "";
+    List<Parameter> _params = [];
+    Context _currentContext = Context.NONE;
+
+    public ParsedObject GetParsedObject() => _parsedObject;
+
+    public override void EnterMethod(effectsParser.MethodContext context) => Begin(Context.METHOD);
+
+    public override void EnterMethodname(effectsParser.MethodnameContext context) => _method = context.GetText();
+
+    public override void EnterCounter(effectsParser.CounterContext context) => Begin(Context.COUNTER);
+
+    public override void EnterCountercommand(effectsParser.CountercommandContext context) => _method = context.GetText();
+
+    public override void EnterDeferedrule(effectsParser.DeferedruleContext context) => Begin(Context.DEFERED_RULE);
+
+    public override void EnterLiteral(effectsParser.LiteralContext context)
+    {
+        if (_currentContext == Context.METHOD) TakeLiteral(Quotes.Strip(context.GetText()));
+    }
+
+    public override void EnterReference(effectsParser.ReferenceContext context)
+    {
+        if (_currentContext is Context.METHOD or Context.COUNTER) _params.Add(new(context.GetText(), Parameter.Type.REF));
+    }
+
+    public override void EnterString(effectsParser.StringContext context) => TakeLiteral(Quotes.Strip(context.GetText()));
+
+    public override void EnterNumber(effectsParser.NumberContext context) => TakeLiteral(context.GetText());
+
+    public override void EnterWord(effectsParser.WordContext context) => TakeLiteral(context.GetText());
+
+    /// <summary>The name keeps its quotes: the rules engine takes them off when it looks the rule up.</summary>
+    public override void EnterRulename(effectsParser.RulenameContext context) => TakeLiteral(context.GetText());
+
+    public override void ExitStatement(effectsParser.StatementContext context)
+    {
+        _parsedObject.addStatement(new Effect(new(_method, _params), _currentContext switch
+        {
+            Context.DEFERED_RULE => Effect.Type.DEFER,
+            Context.COUNTER => Effect.Type.COUNTER,
+            Context.METHOD => Effect.Type.COMMAND,
+            _ => Effect.Type.NONE,
+        }));
+        _currentContext = Context.NONE;
+    }
+
+    public override void VisitErrorNode(IErrorNode node) => throw new ArgumentException(node.GetText());
+
+    void Begin(Context context) => (_currentContext, _params, _method) = (context, [], "");
+
+    void TakeLiteral(string text) => _params.Add(new(text, Parameter.Type.LITERAL));
+}

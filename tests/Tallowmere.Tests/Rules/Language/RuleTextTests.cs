@@ -1,0 +1,44 @@
+using Tallowmere.Rules.Language;
+
+namespace Tallowmere.Tests.Rules.Language;
+
+public class RuleTextTests
+{
+    [Theory]
+    [InlineData(parseTypes.DEFINITION, "x = tileX this;", "x = tileX this\n")]
+    [InlineData(parseTypes.DEFINITION, "n = getCounter level.moves; a = b; c = 'two words'; d = -4;", "n = getCounter level.moves\na = b\nc = two words\nd = -4\n")]
+    [InlineData(parseTypes.DEFINITION, "", "")]
+    [InlineData(parseTypes.PRECONDITION, "!isTile this 'Wall'; isValid this;", "NOT isTile this Wall\nisValid this\n")]
+    [InlineData(parseTypes.PRECONDITION, "checkCounter level.moves >= 10;", "checkCounter level.moves >= 10\n")]
+    [InlineData(parseTypes.PRECONDITION, " ", "")]
+    [InlineData(parseTypes.EFFECT, "score 5; incrementCounter 'level.moves' 1; setCounter total bonus;", "score 5\nincrementCounter level.moves 1\nsetCounter total bonus\n")]
+    [InlineData(parseTypes.EFFECT, "# 3 'refill';", " 3 'refill'\n")]
+    [InlineData(parseTypes.EFFECT, "incrementCounter;", "incrementCounter\n")]   // repaired without a skipped token: passes
+    public void Texts_become_statements(parseTypes language, string text, string statements) =>
+        Assert.Equal(statements, ParsedObject.parseFromString(text, language)!.ToString());
+
+    [Theory]
+    [InlineData(parseTypes.DEFINITION, "x = 5")]
+    [InlineData(parseTypes.DEFINITION, "left = 5;")]
+    [InlineData(parseTypes.DEFINITION, "x = ;")]
+    [InlineData(parseTypes.DEFINITION, "n = getCounter;")]
+    [InlineData(parseTypes.PRECONDITION, "isTile this")]
+    [InlineData(parseTypes.PRECONDITION, "!;")]
+    [InlineData(parseTypes.PRECONDITION, "!!isTile this;")]
+    [InlineData(parseTypes.PRECONDITION, "checkCounter 'moves' > 3;")]
+    [InlineData(parseTypes.EFFECT, "score 10;;")]
+    [InlineData(parseTypes.EFFECT, "# 2 refill;")]
+    [InlineData(parseTypes.EFFECT, "setCounter level.moves 'a';")]
+    public void Texts_that_need_guessing_are_refused_and_quoted(parseTypes language, string text) =>
+        Assert.EndsWith($"\nwhile parsing: {text}", Assert.Throws<ArgumentException>(() => ParsedObject.parseFromString(text, language)).Message);
+
+    [Fact]
+    public void Literals_and_names_are_told_apart_and_comparisons_are_counter_checks()
+    {
+        var definition = Assert.IsType<ParsedObject.Definition>(ParsedObject.parseFromString("a = b;", parseTypes.DEFINITION)!.statements[0]);
+        Assert.Equal((ParsedObject.Definition.Type.LITERAL, ParsedObject.Parameter.Type.REF), (definition.type, definition.literal!.type));
+        var check = Assert.IsType<ParsedObject.Precondition>(ParsedObject.parseFromString("checkCounter a < b;", parseTypes.PRECONDITION)!.statements[0]);
+        Assert.Equal(ParsedObject.Precondition.Type.COUNTER, check.type);
+        Assert.All(check.com.parameters, parameter => Assert.Equal(ParsedObject.Parameter.Type.LITERAL, parameter.type));
+    }
+}
