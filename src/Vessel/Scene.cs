@@ -1,4 +1,7 @@
 using System.Collections.Concurrent;
+using System.Numerics;
+using SkiaSharp;
+using Vessel.Drawing;
 using Vessel.UI;
 
 namespace Vessel;
@@ -9,6 +12,7 @@ public sealed class Scene : IDisposable
     static Scene? current;
     readonly List<(SceneObject Object, double Due)> doomed = [];
     readonly FrameContext context = new();
+    readonly Renderer renderer = new();
 
     /// <summary>Makes a scene and makes it the current one. The calling thread becomes the main thread.</summary>
     public Scene()
@@ -34,6 +38,8 @@ public sealed class Scene : IDisposable
     public List<SceneObject> Roots { get; } = [];
 
     internal CallbackList Callbacks { get; } = new();
+
+    internal List<Camera> Cameras { get; } = [];
 
     // ---- Objects ----
 
@@ -103,6 +109,23 @@ public sealed class Scene : IDisposable
         Callbacks.Tidy();
     }
 
+    // ---- Pictures ----
+
+    internal static readonly Vector2 DefaultScreenSize = Canvas.Size;
+
+    /// <summary>Width and height of the screen in pixels: what the last picture had, unless a window said otherwise since.</summary>
+    public Vector2 ScreenSize { get; set; } = DefaultScreenSize;
+
+    /// <summary>The camera that was switched on first, or null.</summary>
+    public Camera? MainCamera => Cameras.Count > 0 ? Cameras[0] : null;
+
+    /// <summary>Draws what the cameras see now. Without a camera there is no picture.</summary>
+    public void Draw(SKCanvas canvas, int width, int height)
+    {
+        ScreenSize = new(width, height);
+        renderer.Draw(this, canvas, width, height);
+    }
+
     /// <summary>Tells every component that the program is paused or goes on. Scaled time stands still meanwhile.</summary>
     public void Pause(bool paused)
     {
@@ -116,6 +139,7 @@ public sealed class Scene : IDisposable
     {
         Callbacks.Quit();
         while (Roots.Count > 0) Roots[^1].DestroyNow();
+        renderer.Dispose();
         if (current == this) current = null;
         if (SynchronizationContext.Current == context) SynchronizationContext.SetSynchronizationContext(null);
     }

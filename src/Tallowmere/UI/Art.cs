@@ -1,0 +1,149 @@
+using SkiaSharp;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.UI;
+
+/// <summary>The things that all screens are made of, drawn by code: they fit any size and stay sharp.</summary>
+public static class Art
+{
+    /// <summary>How far a tile's edge shows below its face.</summary>
+    public const float TileDepth = 8;
+
+    // ---- Tiles ----
+
+    /// <summary>A parchment tile with a real edge and shadow.</summary>
+    public static readonly Sprite Tile = LetterTile(Theme.Parchment, Theme.ParchmentLow, Theme.ParchmentEdge);
+
+    /// <summary>A chosen tile: it glows like a lit candle.</summary>
+    public static readonly Sprite LitTile = LetterTile(Color.Hex("#ffe9a3"), Color.Hex("#fdb546"), Color.Hex("#b45f16"), Theme.Candle.WithAlpha(.78f));
+
+    /// <summary>A tile with something special on it.</summary>
+    public static readonly Sprite CharmTile = LetterTile(Color.Hex("#bfeee2"), Color.Hex("#5fb3ab"), Color.Hex("#2b5d63"));
+
+    /// <summary>A tile of any colour, perhaps with a glow around it.</summary>
+    public static Sprite LetterTile(Color top, Color low, Color edge, Color? glow = null) => new(129, 137, (canvas, size) =>
+    {
+        var (w, h) = (size.Width, size.Height - TileDepth);
+        const float r = Theme.TileRadius;
+        if (glow is { } light) canvas.Soft(new(-4, -2, w + 4, h + 6), r + 4, light, 15);
+        canvas.Soft(new(0, 11, w, h + 11), r, Theme.Shadow.WithAlpha(.66f), 5);
+        canvas.Block(new(0, TileDepth, w, h + TileDepth), r, edge, edge);
+        canvas.Block(new(0, 0, w, h), r, top, low);
+        canvas.Rim(new(3, 3, w - 3, h - 3), r - 3, Color.White.WithAlpha(.47f), 3);
+    }, overhang: glow is null ? 26 : 46);
+
+    /// <summary>The walnut tray in which the tiles lie.</summary>
+    public static readonly Sprite Tray = new(1024, 1013, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        canvas.Soft(Moved(all, 6), 44, Theme.Shadow.WithAlpha(.75f), 16);
+        canvas.Block(all, 44, Color.Hex("#6a3f2c"), Color.Hex("#3f2219"));
+        canvas.Rim(Inner(all, 2), 42, Color.Hex("#c98d5a").WithAlpha(.35f), 2);
+        canvas.Block(Inner(all, 14), 34, Color.Hex("#2a1526"), Color.Hex("#3a2030"));
+    }, overhang: 56);
+
+    // ---- Panels ----
+
+    /// <summary>Ink glass with a thin candle-gold rim, for what floats over the town.</summary>
+    public static readonly Sprite Plaque = Glass(44);
+
+    public static Sprite Glass(float radius) => new(254, 88, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        var r = Math.Min(radius, Math.Min(size.Width, size.Height) / 2);
+        canvas.Soft(Moved(all, 6), r, Theme.Shadow.WithAlpha(.6f), 8);
+        canvas.Block(all, r, Theme.GlassTop, Theme.GlassLow);
+        canvas.Rim(Inner(all, 2), r - 2, Theme.Rim.WithAlpha(.75f), 3);
+    }, overhang: 32);
+
+    /// <summary>A sheet of parchment for dialogs.</summary>
+    public static readonly Sprite Sheet = new(860, 1100, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        const float r = Theme.PanelRadius;
+        canvas.Soft(Moved(all, 16), r, Theme.Shadow.WithAlpha(.7f), 20);
+        canvas.Block(Moved(all, 8), r, Theme.ParchmentEdge, Color.Hex("#8a5f34"));
+        canvas.Block(all, r, Color.Hex("#fff8e6"), Color.Hex("#f0dcb2"));
+        canvas.Rim(Inner(all, 4), r - 4, Color.White.WithAlpha(.6f), 4);
+        canvas.Rim(Inner(all, 20), r - 18, Color.Hex("#c79a5b").WithAlpha(.55f), 2.5f);
+    }, overhang: 70);
+
+    /// <summary>A ribbon of parchment with pointed ends, for the word being spelled and for titles.</summary>
+    public static readonly Sprite Ribbon = new(940, 112, (canvas, size) =>
+    {
+        var (w, h) = (size.Width, size.Height);
+        var point = h * .45f;
+        using var outline = new SKPathBuilder();
+        outline.MoveTo(point, 0); outline.LineTo(w - point, 0); outline.LineTo(w, h / 2);
+        outline.LineTo(w - point, h); outline.LineTo(point, h); outline.LineTo(0, h / 2); outline.Close();
+        using var path = outline.Detach();
+        canvas.Save();
+        canvas.Translate(0, 8);
+        canvas.DrawPath(path, Brush.Blur(Theme.Shadow.WithAlpha(.66f), 9));
+        canvas.Restore();
+        canvas.DrawPath(path, Brush.Down(0, h, Color.Hex("#fff4d8"), Color.Hex("#e9cd97")));
+        canvas.DrawPath(path, Brush.Line(Color.Hex("#b98742"), 4));
+    }, overhang: 34);
+
+    // ---- Buttons ----
+
+    /// <summary>The one big thing to press on a screen.</summary>
+    public static readonly Sprite GoldButton = Button(Theme.GoldTop, Theme.GoldLow, Theme.GoldEdge, Theme.Candle.WithAlpha(.43f));
+    public static readonly Sprite SageButton = Button(Color.Hex("#8fdcb0"), Color.Hex("#3f9a74"), Color.Hex("#1d5c47"));
+    public static readonly Sprite VioletButton = Button(Color.Hex("#a98be8"), Color.Hex("#6544b3"), Color.Hex("#3a2470"));
+    public static readonly Sprite EmberButton = Button(Color.Hex("#f49a78"), Color.Hex("#cf5038"), Color.Hex("#7c2418"));
+    public static readonly Sprite DimButton = Button(Theme.Dim, Theme.DimLow, Color.Hex("#241a35"));
+
+    /// <summary>A thick button with a lit upper side; its lowest part is the edge on which it stands.</summary>
+    public static Sprite Button(Color top, Color low, Color edge, Color? glow = null) => new(372, 146, (canvas, size) =>
+    {
+        const float depth = 14;
+        var face = new SKRect(0, 0, size.Width, size.Height - depth);
+        var r = Math.Min(Theme.ButtonRadius, face.Height / 2);
+        canvas.Soft(Moved(face, depth + 6), r, Theme.Shadow.WithAlpha(.5f), 8);
+        if (glow is { } light) canvas.Soft(Moved(face, depth), r, light, 18);
+        canvas.Block(Moved(face, depth), r, edge, edge);
+        canvas.Block(face, r, top, low);
+        canvas.Rim(Inner(face, 6), r - 5, Color.White.WithAlpha(.5f), 4);
+    }, overhang: 60);
+
+    /// <summary>A round button of coloured glass, for helpers and small actions.</summary>
+    public static Sprite Round(Color top, Color low) => new(152, 158, (canvas, size) =>
+    {
+        var r = size.Width / 2;
+        canvas.DrawCircle(r, r + 14, r, Brush.Blur(Theme.Shadow.WithAlpha(.7f), 9));
+        canvas.DrawCircle(r, r + 6, r, Brush.Fill(Color.Hex("#1d1030")));
+        canvas.DrawCircle(r, r, r, Brush.Down(0, 2 * r, top, low));
+        canvas.DrawCircle(r, r, r - 6, Brush.Line(Color.White.WithAlpha(.27f), 4));
+    }, overhang: 42);
+
+    // ---- Small things ----
+
+    /// <summary>A soft round light. Tint it.</summary>
+    public static readonly Sprite Glow = new(200, 200, (canvas, size) =>
+    {
+        using var light = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height / 2), size.Width / 2,
+            [SKColors.White, SKColors.White.WithAlpha(120), SKColors.White.WithAlpha(30), SKColors.White.WithAlpha(0)], [0, .3f, .65f, 1], SKShaderTileMode.Clamp);
+        canvas.DrawRect(SKRect.Create(size), Brush.Shade(light));
+    });
+
+    /// <summary>The groove of a progress bar, and the candle light that fills it.</summary>
+    public static readonly Sprite Groove = new(538, 28, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Theme.Well, Theme.Well));
+
+    public static readonly Sprite GrooveFill = new(538, 28, (canvas, size) =>
+    {
+        canvas.Block(SKRect.Create(size), size.Height / 2, Theme.GoldTop, Color.Hex("#f09a33"));
+        canvas.Block(new(6, 4, size.Width - 6, 4 + size.Height * .28f), size.Height * .14f, Color.Hex("#fffbe6").WithAlpha(.5f), Color.Hex("#fffbe6").WithAlpha(.5f));
+    });
+
+    /// <summary>A rounded label such as the points of a word.</summary>
+    public static readonly Sprite Pill = new(148, 68, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Theme.Sage, Theme.SageLow));
+
+    /// <summary>A small light disc for a number.</summary>
+    public static readonly Sprite Badge = new(54, 54, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Color.Hex("#fff6df"), Theme.Cream));
+
+    static SKRect Moved(SKRect area, float down) { area.Offset(0, down); return area; }
+
+    static SKRect Inner(SKRect area, float by) { area.Inflate(-by, -by); return area; }
+}

@@ -1,0 +1,66 @@
+using SkiaSharp;
+using Vessel;
+
+namespace Tallowmere.UI;
+
+/// <summary>
+/// Paints and shapes for art that is drawn by code. A paint is good until the next one of its kind is asked for; art is
+/// painted once and kept, so nothing here is on the way of a frame.
+/// </summary>
+static class Brush
+{
+    static readonly SKPaint paint = new() { IsAntialias = true, IsDither = true };
+
+    public static SKPaint Fill(Color color) => Fresh(color);
+
+    public static SKPaint Shade(SKShader shader)
+    {
+        var fresh = Fresh(Color.White);
+        fresh.Shader = shader;
+        return fresh;
+    }
+
+    /// <summary>From one colour above to another below.</summary>
+    public static SKPaint Down(float from, float to, Color top, Color low)
+    {
+        using var shader = SKShader.CreateLinearGradient(new(0, from), new(0, to), [top, low], SKShaderTileMode.Clamp);
+        return Shade(shader);
+    }
+
+    public static SKPaint Blur(Color color, float softness)
+    {
+        using var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, softness);
+        var fresh = Fresh(color);
+        fresh.MaskFilter = filter;
+        return fresh;
+    }
+
+    public static SKPaint Line(Color color, float width)
+    {
+        var fresh = Fresh(color);
+        fresh.Style = SKPaintStyle.Stroke;
+        fresh.StrokeWidth = width;
+        return fresh;
+    }
+
+    /// <summary>A rounded block, shaded from above to below.</summary>
+    public static void Block(this SKCanvas canvas, SKRect area, float radius, Color top, Color low) =>
+        canvas.DrawRoundRect(area, radius, radius, top == low ? Fill(top) : Down(area.Top, area.Bottom, top, low));
+
+    /// <summary>The soft light or shadow of a rounded block.</summary>
+    public static void Soft(this SKCanvas canvas, SKRect area, float radius, Color color, float softness) =>
+        canvas.DrawRoundRect(area, radius, radius, Blur(color, softness));
+
+    public static void Rim(this SKCanvas canvas, SKRect area, float radius, Color color, float width) =>
+        canvas.DrawRoundRect(area, radius, radius, Line(color, width));
+
+    static SKPaint Fresh(Color color)
+    {
+        paint.Reset();
+        paint.IsAntialias = paint.IsDither = true;
+        paint.StrokeCap = SKStrokeCap.Round;
+        paint.StrokeJoin = SKStrokeJoin.Round;
+        paint.Color = color;
+        return paint;
+    }
+}

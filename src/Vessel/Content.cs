@@ -1,0 +1,102 @@
+using System.Runtime.CompilerServices;
+using SkiaSharp;
+using Svg.Skia;
+using Vessel.Drawing;
+
+namespace Vessel;
+
+/// <summary>
+/// What designers make: texts, pictures, fonts, sounds and templates, by path without extension, as in "Icons/star".
+/// What is missing or broken gives null and an error in the log that names the path and who asked.
+/// </summary>
+public static class Content
+{
+    static readonly string[] textEndings = [".json", ".txt", ".csv", ".md"], spriteEndings = [".svg", ".png"];
+    static readonly Dictionary<string, Sprite> sprites = [];
+    static readonly Dictionary<string, Font> fonts = [];
+    static string folder = Path.Combine(AppContext.BaseDirectory, "content");
+
+    /// <summary>Where everything lies. No path leads out of it.</summary>
+    public static string Folder
+    {
+        get => folder;
+        set
+        {
+            folder = Path.GetFullPath(value);
+            sprites.Clear();
+            fonts.Clear();
+        }
+    }
+
+    public static string? Text(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
+        Load("text", path, textEndings, File.ReadAllText, asker, askerFile);
+
+    /// <summary>All texts in a folder and below it with their paths, in the order of the paths.</summary>
+    public static IEnumerable<(string Path, string Text)> TextsBelow(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    {
+        var start = Locate(path);
+        if (start is null || !Directory.Exists(start)) { Miss("folder", path, "there is none", asker, askerFile); yield break; }
+        var paths = Directory.EnumerateFiles(start, "*", SearchOption.AllDirectories)
+            .Where(f => textEndings.Contains(Path.GetExtension(f)))
+            .Select(f => Path.ChangeExtension(Path.GetRelativePath(folder, f), null).Replace('\\', '/'))
+            .Distinct().Order(StringComparer.Ordinal);
+        foreach (var item in paths)
+            if (Text(item, asker, askerFile) is { } text) yield return (item, text);
+    }
+
+    public static Sprite? Sprite(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    {
+        if (sprites.TryGetValue(path, out var known)) return known;
+        var loaded = Load("sprite", path, spriteEndings, ReadSprite, asker, askerFile);
+        return loaded is null ? null : sprites[path] = loaded;
+    }
+
+    /// <summary>A family of typefaces; its path is a folder.</summary>
+    public static Font? Font(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    {
+        if (fonts.TryGetValue(path, out var known)) return known;
+        var loaded = Locate(path) is { } place && Directory.Exists(place) ? Drawing.Font.Load(place) : null;
+        if (loaded is null) { Miss("font", path, "there is none", asker, askerFile); return null; }
+        return fonts[path] = loaded;
+    }
+
+    /// <summary>The template of a path, to read or to clone.</summary>
+    public static SceneObject? Template(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    {
+        var found = Templates.Find(path);
+        if (found is null) Miss("template", path, "there is none", asker, askerFile);
+        return found;
+    }
+
+    /// <summary>Reads a file of the content, whichever of the endings it has.</summary>
+    internal static T? Load<T>(string kind, string path, string[] endings, Func<string, T?> read, string asker, string askerFile) where T : class
+    {
+        var file = Locate(path) is { } place ? endings.Select(e => place + e).FirstOrDefault(File.Exists) : null;
+        if (file is null) { Miss(kind, path, "there is none", asker, askerFile); return null; }
+        try
+        {
+            if (read(file) is { } loaded) return loaded;
+            Miss(kind, path, "it is damaged", asker, askerFile);
+        }
+        catch (Exception failure) { Miss(kind, path, failure.Message, asker, askerFile); }
+        return null;
+    }
+
+    /// <summary>The full path, or null for one that leads out of the content.</summary>
+    static string? Locate(string path)
+    {
+        if (string.IsNullOrEmpty(path) || path.Contains('\0')) return null;
+        var full = Path.GetFullPath(Path.Combine(folder, path));
+        return full.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? full : null;
+    }
+
+    static void Miss(string kind, string path, string reason, string asker, string askerFile) =>
+        EngineLog.Error($"No {kind} '{path}' for {Path.GetFileNameWithoutExtension(askerFile)}.{asker}: {reason}.");
+
+    static Sprite? ReadSprite(string file)
+    {
+        if (file.EndsWith(".png", StringComparison.Ordinal)) return SKImage.FromEncodedData(file) is { } image ? Drawing.Sprite.From(image) : null;
+        var art = new SKSvg();
+        return art.Load(file) is { } picture ? Drawing.Sprite.From(picture, picture.CullRect.Size) : null;
+    }
+}

@@ -1,0 +1,83 @@
+using SkiaSharp;
+
+namespace Vessel.Drawing;
+
+/// <summary>
+/// What a <see cref="Visual"/> draws with: the canvas, set up for its rectangle, and paints that already carry its
+/// tint and the fading of all that is above it.
+/// </summary>
+public sealed class Painter : IDisposable
+{
+    readonly SKPaint fill = new() { IsAntialias = true };
+    readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+    readonly SKPaint picture = new() { IsAntialias = true };
+    readonly Dictionary<uint, SKColorFilter> filters = [];
+
+    /// <summary>Counts the pictures that were drawn, so that caches know what is idle.</summary>
+    internal static int PicturesDrawn { get; set; }
+
+    public SKCanvas Canvas { get; internal set; } = null!;
+
+    public float Width { get; internal set; }
+
+    public float Height { get; internal set; }
+
+    public SKRect Area => new(0, 0, Width, Height);
+
+    /// <summary>The visual's tint, faded by the groups above it.</summary>
+    public Color Tint { get; internal set; }
+
+    /// <summary>Pixels for one unit here.</summary>
+    public float Scale { get; internal set; }
+
+    /// <summary>Pixels for one unit of an object that is not scaled itself.</summary>
+    internal float UsualScale { get; set; }
+
+    /// <summary>A paint that fills. It is good until the next call.</summary>
+    public SKPaint Fill(Color color)
+    {
+        fill.Color = color * Tint;
+        return fill;
+    }
+
+    /// <summary>A paint that draws lines with round ends. It is good until the next call.</summary>
+    public SKPaint Stroke(Color color, float width)
+    {
+        stroke.Color = color * Tint;
+        stroke.StrokeWidth = width;
+        return stroke;
+    }
+
+    /// <summary>A paint for pictures: tinted and faded. It is good until the next call.</summary>
+    public SKPaint Picture()
+    {
+        picture.Color = Color.White.WithAlpha(Tint.A);
+        picture.ColorFilter = Tint is { R: 1, G: 1, B: 1 } ? null : Filter(Tint.WithAlpha(1));
+        return picture;
+    }
+
+    /// <summary>Draws a sprite over an area.</summary>
+    public void Draw(Sprite sprite, SKRect area) => sprite.Draw(this, area);
+
+    SKColorFilter Filter(SKColor color)
+    {
+        if (filters.TryGetValue((uint)color, out var known)) return known;
+        if (filters.Count >= 256) ForgetFilters();   // a colour that glides leaves one a frame behind
+        return filters[(uint)color] = SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate);
+    }
+
+    void ForgetFilters()
+    {
+        picture.ColorFilter = null;
+        foreach (var filter in filters.Values) filter.Dispose();
+        filters.Clear();
+    }
+
+    public void Dispose()
+    {
+        ForgetFilters();
+        fill.Dispose();
+        stroke.Dispose();
+        picture.Dispose();
+    }
+}

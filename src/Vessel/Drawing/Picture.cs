@@ -1,0 +1,83 @@
+using System.Numerics;
+using SkiaSharp;
+using Vessel.UI;
+
+namespace Vessel.Drawing;
+
+/// <summary>From where to where a picture fills.</summary>
+public enum FillDirection { Right, Left, Up, Down, Clockwise, Anticlockwise }
+
+/// <summary>Shows a sprite in its object's rectangle; without a sprite, a plain area in its tint.</summary>
+public class Picture : Visual, IPreferredSize
+{
+    public Sprite? Sprite;
+
+    /// <summary>Whether the sprite keeps its proportions and stands in the middle, instead of filling the rectangle.</summary>
+    public bool KeepsAspect;
+
+    /// <summary>How much of it is seen, from 0 to 1.</summary>
+    public float FillAmount = 1;
+
+    public FillDirection FillDirection;
+
+    public Vector2 PreferredSize => Sprite?.Size ?? Transform.Size;
+
+    protected internal override SKRect Bounds
+    {
+        get
+        {
+            var own = base.Bounds;
+            if (Sprite is not null) own.Inflate(Sprite.Overhang, Sprite.Overhang);
+            return own;
+        }
+    }
+
+    protected internal override void Draw(Painter painter)
+    {
+        if (FillAmount >= 1) { DrawWhole(painter); return; }
+        if (FillAmount <= 0) return;
+        var canvas = painter.Canvas;
+        canvas.Save();
+        ClipToFill(canvas, Bounds, painter.Area);
+        DrawWhole(painter);
+        canvas.Restore();
+    }
+
+    void DrawWhole(Painter painter)
+    {
+        if (Sprite is null) painter.Canvas.DrawRect(painter.Area, painter.Fill(Color.White));
+        else painter.Draw(Sprite, KeepsAspect ? Fit(Sprite.Size, painter.Area) : painter.Area);
+    }
+
+    static SKRect Fit(Vector2 size, SKRect area)
+    {
+        var scale = Math.Min(area.Width / size.X, area.Height / size.Y);
+        float w = size.X * scale, h = size.Y * scale;
+        return SKRect.Create(area.MidX - w / 2, area.MidY - h / 2, w, h);
+    }
+
+    void ClipToFill(SKCanvas canvas, SKRect all, SKRect area)
+    {
+        switch (FillDirection)
+        {
+            case FillDirection.Right: all.Right = area.Left + area.Width * FillAmount; break;
+            case FillDirection.Left: all.Left = area.Right - area.Width * FillAmount; break;
+            case FillDirection.Up: all.Top = area.Bottom - area.Height * FillAmount; break;
+            case FillDirection.Down: all.Bottom = area.Top + area.Height * FillAmount; break;
+            default:
+                // A slice from the top, large enough to reach all corners.
+                var reach = all.Width + all.Height;
+                var sweep = 360 * FillAmount * (FillDirection == FillDirection.Clockwise ? 1 : -1);
+                using (var slice = new SKPathBuilder())
+                {
+                    slice.MoveTo(area.MidX, area.MidY);
+                    slice.ArcTo(new(area.MidX - reach, area.MidY - reach, area.MidX + reach, area.MidY + reach), -90, sweep, false);
+                    slice.Close();
+                    using var path = slice.Detach();
+                    canvas.ClipPath(path, antialias: true);
+                }
+                return;
+        }
+        canvas.ClipRect(all, antialias: true);
+    }
+}

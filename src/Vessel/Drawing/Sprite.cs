@@ -1,0 +1,146 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using SkiaSharp;
+using Vessel.UI;
+
+namespace Vessel.Drawing;
+
+/// <summary>
+/// A picture that can be drawn at any size and stays sharp: it is painted by code, from vector art or from pixels, once
+/// for each size in which it is needed, and the result is kept. So soft shadows and glows cost nothing after that.
+/// </summary>
+public sealed class Sprite
+{
+    const int MostRasters = 12, LargestSide = 4096;
+
+    /// <summary>A raster that no picture of so many needed is dropped when another is made.</summary>
+    const int IdlePictures = 180;
+
+    readonly Action<SKCanvas, SKSize> paint;
+    readonly List<Raster> rasters = [];
+
+    /// <param name="width">Width at which it looks as it was meant.</param>
+    /// <param name="height">The height.</param>
+    /// <param name="paint">Draws it in a size, from (0, 0) at the top left, y downwards.</param>
+    /// <param name="overhang">How far shadows and glows reach beyond the size, on all sides.</param>
+    public Sprite(float width, float height, Action<SKCanvas, SKSize> paint, float overhang = 0)
+    {
+        (Size, Overhang, this.paint) = (new(width, height), overhang, paint);
+    }
+
+    public Vector2 Size { get; }
+
+    public float Overhang { get; }
+
+    /// <summary>The mark that shows where a picture should be and is not.</summary>
+    public static Sprite Missing { get; } = new(100, 100, static (canvas, size) =>
+    {
+        using var ground = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#7d2447") };
+        using var line = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#ffd976"), Style = SKPaintStyle.Stroke, StrokeWidth = 6, StrokeCap = SKStrokeCap.Round };
+        var (w, h) = (size.Width, size.Height);
+        canvas.DrawRoundRect(3, 3, w - 6, h - 6, 12, 12, ground);
+        canvas.DrawRoundRect(3, 3, w - 6, h - 6, 12, 12, line);
+        canvas.DrawLine(w * .3f, h * .3f, w * .7f, h * .7f, line);
+        canvas.DrawLine(w * .7f, h * .3f, w * .3f, h * .7f, line);
+    });
+
+    /// <summary>A picture of the content by its path without extension, or the mark for a missing one.</summary>
+    public static Sprite At(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
+        Content.Sprite(path, asker, askerFile) ?? Missing;
+
+    public static Sprite From(SKImage image) => new(image.Width, image.Height, (canvas, size) =>
+        canvas.DrawImage(image, SKRect.Create(size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)));
+
+    /// <summary>Vector art that was recorded with a certain size.</summary>
+    public static Sprite From(SKPicture art, SKSize natural) => new(natural.Width, natural.Height, (canvas, size) =>
+    {
+        canvas.Scale(size.Width / natural.Width, size.Height / natural.Height);
+        canvas.DrawPicture(art);
+    });
+
+    /// <summary>The same picture, of which the corners keep their size and only what lies between them stretches.</summary>
+    public Sprite Sliced(Edges border) => new(Size.X, Size.Y, (canvas, size) =>
+    {
+        Span<float> fromX = [0, border.Left, Size.X - border.Right, Size.X], toX = [0, border.Left, size.Width - border.Right, size.Width];
+        Span<float> fromY = [0, border.Top, Size.Y - border.Bottom, Size.Y], toY = [0, border.Top, size.Height - border.Bottom, size.Height];
+        for (var y = 0; y < 3; y++)
+            for (var x = 0; x < 3; x++)
+            {
+                var from = new SKRect(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]);
+                var to = new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]);
+                if (from.Width <= 0 || from.Height <= 0 || to.Width <= 0 || to.Height <= 0) continue;
+                canvas.Save();
+                canvas.ClipRect(to);
+                canvas.Translate(to.Left, to.Top);
+                canvas.Scale(to.Width / from.Width, to.Height / from.Height);
+                canvas.Translate(-from.Left, -from.Top);
+                paint(canvas, new(Size.X, Size.Y));
+                canvas.Restore();
+            }
+    });
+
+    internal void Draw(Painter painter, SKRect area)
+    {
+        if (area.Width <= 0 || area.Height <= 0) return;
+        var raster = Find(area.Width, area.Height, ScaleFor(painter));
+        var covers = SKRect.Create(area.Left - Overhang, area.Top - Overhang, raster.Image.Width / raster.Scale, raster.Image.Height / raster.Scale);
+        painter.Canvas.DrawImage(raster.Image, covers, new SKSamplingOptions(SKFilterMode.Linear), painter.Picture());
+    }
+
+    /// <summary>
+    /// At rest exactly the pixels of the picture; for what is scaled, one of a few steps that are never too coarse, or a
+    /// growing thing would be painted anew in every frame.
+    /// </summary>
+    static float ScaleFor(Painter painter)
+    {
+        var zoom = painter.Scale / painter.UsualScale;
+        if (Math.Abs(zoom - 1) < .01f) return painter.UsualScale;
+        var step = Math.Max(MathF.Ceiling(2 * MathF.Log2(zoom) - .05f), -4);
+        return painter.UsualScale * MathF.Pow(2, step / 2);
+    }
+
+    Raster Find(float width, float height, float scale)
+    {
+        var now = Painter.PicturesDrawn;
+        foreach (var known in rasters)
+            if (known.Width == width && known.Height == height && known.Scale == scale)
+            {
+                known.LastUsed = now;
+                return known;
+            }
+
+        // One more is needed: drop what is idle, and the idlest if there are too many.
+        for (var i = rasters.Count - 1; i >= 0; i--)
+            if (now - rasters[i].LastUsed > IdlePictures) Drop(i);
+        if (rasters.Count >= MostRasters) Drop(rasters.IndexOf(rasters.MinBy(r => r.LastUsed)!));
+        var made = new Raster(width, height, scale, Rasterize(width, height, scale)) { LastUsed = now };
+        rasters.Add(made);
+        return made;
+
+        void Drop(int index)
+        {
+            rasters[index].Image.Dispose();
+            rasters.RemoveAt(index);
+        }
+    }
+
+    SKImage Rasterize(float width, float height, float scale)
+    {
+        int w = Side(width), h = Side(height);
+        using var surface = SKSurface.Create(new SKImageInfo(w, h));
+        var canvas = surface.Canvas;
+        canvas.Scale(scale);
+        canvas.Translate(Overhang, Overhang);
+        paint(canvas, new(width, height));
+        return surface.Snapshot();
+
+        int Side(float length) => Math.Clamp((int)MathF.Ceiling((length + 2 * Overhang) * scale - .01f), 1, LargestSide);
+    }
+
+    sealed class Raster(float width, float height, float scale, SKImage image)
+    {
+        public readonly float Width = width, Height = height, Scale = scale;
+        public readonly SKImage Image = image;
+        public int LastUsed;
+    }
+}

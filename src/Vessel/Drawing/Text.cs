@@ -1,0 +1,134 @@
+using System.Numerics;
+using SkiaSharp;
+using Vessel.UI;
+
+namespace Vessel.Drawing;
+
+/// <summary>
+/// Text in its object's rectangle. Its tint is its colour. Tags change parts of it: color, alpha, size, weight, b and
+/// link, as in "only &lt;color=#ffbd00&gt;3&lt;/color&gt; left".
+/// </summary>
+public sealed class Text : Visual, IPreferredSize
+{
+    public string Content = "";
+
+    /// <summary>The family; null for the standard one.</summary>
+    public Font? Font;
+
+    public float Size = 40;
+
+    /// <summary>From 100, thin, to 900, black.</summary>
+    public int Weight = 700;
+
+    public Alignment Alignment = Alignment.Center;
+
+    /// <summary>Whether lines end where the rectangle does.</summary>
+    public bool Wraps = true;
+
+    /// <summary>The smallest size to which it shrinks until it fits into the rectangle; 0 if it keeps its size.</summary>
+    public float SmallestSize;
+
+    /// <summary>Distance of lines, as a share of what the font wishes.</summary>
+    public float LineSpacing = 1;
+
+    /// <summary>Whether tags are read. Off for what a player wrote.</summary>
+    public bool ReadsTags = true;
+
+    TextLayout? layout;
+    Look laidOut;
+
+    /// <summary>Width and height of what is drawn.</summary>
+    public Vector2 DrawnSize => Layout?.Size ?? Vector2.Zero;
+
+    /// <summary>Width of the longest line when nothing wraps it, and the height in the rectangle's width.</summary>
+    public Vector2 PreferredSize
+    {
+        get
+        {
+            if (Family is not { } font) return Vector2.Zero;
+            using var free = new TextLayout(Spans, font, Vector2.Zero, float.PositiveInfinity, Alignment, LineSpacing, 1);
+            return new(MathF.Ceiling(free.Size.X), Wraps && Transform.Size.X > 0 ? DrawnSize.Y : free.Size.Y);
+        }
+    }
+
+    /// <summary>The id of the link at a point of the object's own space, or null.</summary>
+    public string? LinkAt(Vector2 local)
+    {
+        var rect = Transform.Rect;
+        return Layout?.LinkAt(local.X - rect.X, rect.MaxY - local.Y);
+    }
+
+    /// <summary>The id of the link under a point of the screen, or null.</summary>
+    public string? LinkAt(Vector2 screen, Camera camera) =>
+        camera.TryScreenToLocal(screen, Transform, out var local) ? LinkAt(local) : null;
+
+    protected internal override SKRect Bounds
+    {
+        get
+        {
+            if (Layout is not { } text) return SKRect.Empty;
+            var lines = SKRect.Create(text.Corner.X, text.Corner.Y, text.Size.X, text.Size.Y);
+            lines.Inflate(Size / 4, Size / 4);   // some letters lean out of their lines
+            return lines;
+        }
+    }
+
+    protected internal override void Draw(Painter painter) => Layout?.Draw(painter);
+
+    protected override void OnDestroyed()
+    {
+        layout?.Dispose();
+        layout = null;
+    }
+
+    Font? Family => Font ?? Font.Standard;
+
+    List<TextSpan> Spans
+    {
+        get
+        {
+            var style = new TextStyle(Size, Weight, Color.White, null);
+            return ReadsTags ? TextMarkup.Read(Content ?? "", style) : [new(Content ?? "", style)];
+        }
+    }
+
+    TextLayout? Layout
+    {
+        get
+        {
+            var now = new Look(Content, Font, Size, Weight, Alignment, Wraps, SmallestSize, LineSpacing, ReadsTags, Transform.Size);
+            if (layout is not null && now == laidOut) return layout;
+            layout?.Dispose();
+            laidOut = now;
+            return layout = Family is { } font ? LayOut(font) : null;
+        }
+    }
+
+    TextLayout LayOut(Font font)
+    {
+        var (spans, room) = (Spans, Transform.Size);
+        var whole = At(1);
+        if (SmallestSize <= 0 || SmallestSize >= Size || Fits(whole)) return whole;
+
+        // The largest size that fits, to within half a unit.
+        var (low, high) = (SmallestSize, Size);
+        while (high - low > .5f)
+        {
+            whole.Dispose();
+            var middle = (low + high) / 2;
+            whole = At(middle / Size);
+            if (Fits(whole)) low = middle;
+            else high = middle;
+        }
+        whole.Dispose();
+        return At(low / Size);
+
+        TextLayout At(float scale) =>
+            new(spans, font, room, Wraps && room.X > 0 ? room.X + .01f : float.PositiveInfinity, Alignment, LineSpacing, scale);
+
+        bool Fits(TextLayout text) => !text.TearsWords && text.Size.X <= room.X + .5f && text.Size.Y <= room.Y + .5f;
+    }
+
+    /// <summary>All that decides where the signs stand.</summary>
+    readonly record struct Look(string? Content, Font? Font, float Size, int Weight, Alignment Alignment, bool Wraps, float SmallestSize, float LineSpacing, bool ReadsTags, Vector2 Room);
+}

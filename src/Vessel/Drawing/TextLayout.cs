@@ -1,0 +1,220 @@
+using System.Globalization;
+using System.Numerics;
+using SkiaSharp;
+using Vessel.UI;
+
+namespace Vessel.Drawing;
+
+/// <summary>A text broken into lines, every sign in its place: made once, drawn until something about it changes.</summary>
+sealed class TextLayout : IDisposable
+{
+    /// <summary>Signs of one face and style, shaped together, with the space behind them.</summary>
+    sealed record Piece(TextStyle Style, Face Face, ushort[] Glyphs, SKPoint[] Points, float Width, float SpaceBehind, bool EndsWord, bool EndsLine);
+
+    readonly record struct Run(SKTextBlob Signs, Color Color);
+
+    readonly record struct LinkArea(SKRect Area, string Id);
+
+    readonly List<Run> runs = [];
+    readonly List<LinkArea> links = [];
+
+    /// <param name="spans">What it says.</param>
+    /// <param name="font">The family for all of it.</param>
+    /// <param name="room">The rectangle in which it is aligned.</param>
+    /// <param name="wrapAt">The widest that a line may be.</param>
+    /// <param name="alignment">Its place in the room.</param>
+    /// <param name="lineSpacing">Distance of lines, as a share of the usual one.</param>
+    /// <param name="scale">Factor for all sizes.</param>
+    public TextLayout(List<TextSpan> spans, Font font, Vector2 room, float wrapAt, Alignment alignment, float lineSpacing, float scale)
+    {
+        var lines = Break(Shape(spans, font, scale), wrapAt);
+        var heights = lines.ConvertAll(line => Measure(line, font, spans, scale));
+        var width = 0f;
+        var height = 0f;
+        for (var i = 0; i < lines.Count; i++)
+        {
+            width = Math.Max(width, WidthOf(lines[i]));
+            height += (heights[i].Ascent + heights[i].Descent) * (i == 0 ? 1 : lineSpacing);
+        }
+        Size = new(width, height);
+        Corner = new((room.X - width) * alignment.X, (room.Y - height) * (1 - alignment.Y));
+
+        var y = Corner.Y;
+        for (var i = 0; i < lines.Count; i++)
+        {
+            var (ascent, descent) = heights[i];
+            if (i > 0) y += (ascent + descent) * (lineSpacing - 1);
+            Place(lines[i], (room.X - WidthOf(lines[i])) * alignment.X, y, ascent, descent);
+            y += ascent + descent;
+        }
+    }
+
+    /// <summary>Width and height of the lines.</summary>
+    public Vector2 Size { get; }
+
+    /// <summary>Upper left corner of the lines in the room.</summary>
+    public Vector2 Corner { get; }
+
+    /// <summary>Whether a word had to be torn because it is wider than a line may be.</summary>
+    public bool TearsWords { get; private set; }
+
+    public void Draw(Painter painter)
+    {
+        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Fill(run.Color));
+    }
+
+    public string? LinkAt(float x, float y)
+    {
+        foreach (var link in links)
+            if (link.Area.Contains(x, y)) return link.Id;
+        return null;
+    }
+
+    public void Dispose()
+    {
+        foreach (var run in runs) run.Signs.Dispose();
+        runs.Clear();
+    }
+
+    // ---- Shaping ----
+
+    static List<Piece> Shape(List<TextSpan> spans, Font font, float scale)
+    {
+        var pieces = new List<Piece>();
+        foreach (var span in spans)
+        {
+            var style = span.Style with { Size = span.Style.Size * scale };
+            var text = span.Text;
+            for (var at = 0; at < text.Length;)
+            {
+                // A word, or as much of it as one face has the signs for; then the spaces behind it.
+                var from = at;
+                var face = font.FaceFor(CodepointAt(text, at), style.Weight);
+                while (at < text.Length && !char.IsWhiteSpace(text[at]) && (at == from || font.FaceFor(CodepointAt(text, at), style.Weight) == face))
+                {
+                    at += char.IsSurrogatePair(text, at) ? 2 : 1;
+                    if (text[at - 1] == '-') break;
+                }
+                var word = text[from..at];
+                var spaces = 0;
+                while (at < text.Length && char.IsWhiteSpace(text[at]) && text[at] != '\n') { spaces++; at++; }
+                var endsLine = at < text.Length && text[at] == '\n';
+                if (endsLine) at++;
+                pieces.Add(Shape(word, face, style, spaces, endsLine));
+            }
+        }
+        return pieces;
+    }
+
+    static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
+
+    static Piece Shape(string word, Face face, TextStyle style, int spaces, bool endsLine)
+    {
+        using var sized = face.At(style.Size);
+        var space = spaces == 0 ? 0 : spaces * sized.MeasureText(" ");
+        var endsWord = spaces > 0 || endsLine || word.EndsWith('-');
+        if (word == "") return new(style, face, [], [], 0, space, endsWord, endsLine);
+        var shaped = face.Shape(word, sized);
+        return new(style, face, Array.ConvertAll(shaped.Codepoints, c => (ushort)c), shaped.Points, shaped.Width, space, endsWord, endsLine);
+    }
+
+    // ---- Lines ----
+
+    List<List<Piece>> Break(List<Piece> pieces, float widest)
+    {
+        var lines = new List<List<Piece>> { new() };
+        var used = 0f;
+        for (var i = 0; i < pieces.Count;)
+        {
+            // A word may consist of several pieces, which stay together.
+            var (end, width) = (i, 0f);
+            do width += pieces[end].Width + (end > i ? pieces[end - 1].SpaceBehind : 0);
+            while (!pieces[end++].EndsWord && end < pieces.Count);
+
+            if (used + width > widest && lines[^1].Count > 0) { lines.Add([]); used = 0; }
+            for (; i < end; i++)
+            {
+                foreach (var part in Tear(pieces[i], widest))
+                {
+                    if (used + part.Width > widest && lines[^1].Count > 0 && width > widest) { lines.Add([]); used = 0; }
+                    lines[^1].Add(part);
+                    used += part.Width + part.SpaceBehind;
+                }
+            }
+            if (pieces[i - 1].EndsLine) { lines.Add([]); used = 0; }
+        }
+        return lines;
+    }
+
+    /// <summary>A piece as it is, or in parts that each fit into a line.</summary>
+    IEnumerable<Piece> Tear(Piece piece, float widest)
+    {
+        if (piece.Width <= widest || piece.Glyphs.Length < 2) { yield return piece; yield break; }
+        TearsWords = true;
+        for (var from = 0; from < piece.Glyphs.Length;)
+        {
+            var start = piece.Points[from].X;
+            var to = from + 1;
+            while (to < piece.Glyphs.Length && EndOf(to) - start <= widest) to++;
+            var last = to == piece.Glyphs.Length;
+            yield return piece with
+            {
+                Glyphs = piece.Glyphs[from..to],
+                Points = Array.ConvertAll(piece.Points[from..to], p => new SKPoint(p.X - start, p.Y)),
+                Width = EndOf(to - 1) - start,
+                SpaceBehind = last ? piece.SpaceBehind : 0,
+                EndsLine = last && piece.EndsLine,
+            };
+            from = to;
+        }
+
+        float EndOf(int glyph) => glyph + 1 < piece.Points.Length ? piece.Points[glyph + 1].X : piece.Width;
+    }
+
+    static float WidthOf(List<Piece> line)
+    {
+        var width = 0f;
+        for (var i = 0; i < line.Count; i++) width += line[i].Width + (i + 1 < line.Count ? line[i].SpaceBehind : 0);
+        return width;
+    }
+
+    static (float Ascent, float Descent) Measure(List<Piece> line, Font font, List<TextSpan> spans, float scale)
+    {
+        if (line.Count == 0) return MetricsOf(font.MainFace(400), (spans.Count > 0 ? spans[^1].Style.Size : 0) * scale);
+        var (ascent, descent) = (0f, 0f);
+        foreach (var piece in line)
+        {
+            // Of the main face, so that a sign that another font lends does not move the line.
+            var (up, down) = MetricsOf(font.MainFace(piece.Style.Weight), piece.Style.Size);
+            (ascent, descent) = (Math.Max(ascent, up), Math.Max(descent, down));
+        }
+        return (ascent, descent);
+    }
+
+    static (float, float) MetricsOf(Face face, float size)
+    {
+        using var sized = face.At(size);
+        return (-sized.Metrics.Ascent, sized.Metrics.Descent);
+    }
+
+    // ---- Placing ----
+
+    void Place(List<Piece> line, float x, float top, float ascent, float descent)
+    {
+        using var builder = new SKTextBlobBuilder();
+        for (var i = 0; i < line.Count; i++)
+        {
+            var piece = line[i];
+            if (piece.Glyphs.Length > 0)
+            {
+                using var sized = piece.Face.At(piece.Style.Size);
+                builder.AddPositionedRun(piece.Glyphs, sized, Array.ConvertAll(piece.Points, p => new SKPoint(p.X + x, p.Y + top + ascent)));
+            }
+            var next = x + piece.Width + (i + 1 < line.Count ? piece.SpaceBehind : 0);
+            if (piece.Style.Link is { } id) links.Add(new(new(x, top, next, top + ascent + descent), id));
+            x = next;
+            if (i + 1 < line.Count && line[i + 1].Style.Color == piece.Style.Color) continue;
+            if (builder.Build() is { } signs) runs.Add(new(signs, piece.Style.Color));
+        }
+    }
+}

@@ -1,0 +1,77 @@
+using System.Globalization;
+
+namespace Vessel.Drawing;
+
+/// <summary>How a stretch of text looks, and the link that it is part of.</summary>
+readonly record struct TextStyle(float Size, int Weight, Color Color, string? Link);
+
+/// <summary>A stretch of text of one style.</summary>
+readonly record struct TextSpan(string Text, TextStyle Style);
+
+/// <summary>
+/// Reads the tags of a text: color=#ffbd00 or a name, alpha=#80, size=40 or size=150%, weight=700, b and link=id, each in
+/// angle brackets and closed like in HTML. What is no tag stands in the text as it is.
+/// </summary>
+static class TextMarkup
+{
+    public static List<TextSpan> Read(string text, TextStyle style)
+    {
+        var spans = new List<TextSpan>();
+        var open = new Stack<(string Tag, TextStyle Before)>();
+        int from = 0, at = 0;
+        while ((at = text.IndexOf('<', at)) >= 0)
+        {
+            var end = text.IndexOf('>', at);
+            if (end < 0) break;
+            var before = style;
+            if (!Apply(text[(at + 1)..end], open, ref style)) { at++; continue; }
+            Add(text[from..at], before);
+            from = at = end + 1;
+        }
+        Add(text[from..], style);
+        return spans;
+
+        void Add(string part, TextStyle its)
+        {
+            if (part.Length > 0) spans.Add(new(part, its));
+        }
+    }
+
+    static bool Apply(string tag, Stack<(string Tag, TextStyle Before)> open, ref TextStyle style)
+    {
+        if (tag.StartsWith('/'))
+        {
+            var closed = tag[1..].ToLowerInvariant();
+            if (closed is not ("color" or "alpha" or "size" or "weight" or "b" or "link")) return false;
+            if (!open.Any(o => o.Tag == closed)) return true;
+            while (open.TryPop(out var last))
+            {
+                style = last.Before;
+                if (last.Tag == closed) break;
+            }
+            return true;
+        }
+
+        var parts = tag.Split('=', 2);
+        var (name, value) = (parts[0].Trim().ToLowerInvariant(), parts.Length > 1 ? parts[1].Trim().Trim('"', '\'') : "");
+        if (With(name, value, style) is not { } changed) return false;
+        open.Push((name, style));
+        style = changed;
+        return true;
+    }
+
+    static TextStyle? With(string name, string value, TextStyle style) => name switch
+    {
+        "b" when value == "" => style with { Weight = Math.Max(800, style.Weight) },
+        "color" when Color.TryParse(value, out var color) => style with { Color = color },
+        "alpha" when value.Length == 3 && byte.TryParse(value.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var alpha) => style with { Color = style.Color.WithAlpha(alpha / 255f) },
+        "size" when value.EndsWith('%') && Number(value[..^1]) is { } share => style with { Size = style.Size * share / 100 },
+        "size" when Number(value) is { } size => style with { Size = size },
+        "weight" when Number(value) is { } weight => style with { Weight = (int)weight },
+        "link" when value != "" => style with { Link = value },
+        _ => null,
+    };
+
+    static float? Number(string text) =>
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && number is > 0 and < 2000 ? number : null;
+}

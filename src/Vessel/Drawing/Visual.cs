@@ -1,0 +1,24 @@
+using SkiaSharp;
+
+namespace Vessel.Drawing;
+
+/// <summary>
+/// Something that is seen. It draws into its object's rectangle, in the object's units, with (0, 0) at the top left
+/// corner and y downwards, as drawing code is usually written; everywhere else y grows upwards.
+/// </summary>
+public abstract class Visual : Component
+{
+    /// <summary>Colour and opacity with which everything it draws is multiplied.</summary>
+    public Color Tint = Color.White;
+
+    /// <summary>Whether the pointer finds it, or looks through it.</summary>
+    public bool CatchesPointer = true;
+
+    /// <summary>What it draws on, in its own units. Outside the picture it is not asked to draw.</summary>
+    protected internal virtual SKRect Bounds
+    {
+        get { var size = Transform.Size; return new(0, 0, size.X, size.Y); }
+    }
+
+    protected internal abstract void Draw(Painter painter);
+}

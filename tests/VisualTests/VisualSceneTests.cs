@@ -1,0 +1,78 @@
+using System.Text;
+using SkiaSharp;
+using Vessel;
+using Vessel.Drawing;
+
+namespace VisualTests;
+
+/// <summary>Drives every visual scene without a window and saves a picture of each step below artifacts/visual.</summary>
+[CollectionDefinition(nameof(VisualSceneTests), DisableParallelization = true)]
+[Collection(nameof(VisualSceneTests))]
+public class VisualSceneTests
+{
+    const double Frame = 1 / 60d;
+
+    public static TheoryData<string> Scenes => new(VisualScenes.All.Select(t => t.Name));
+
+    [Theory]
+    [MemberData(nameof(Scenes))]
+    public void Every_step_runs_and_can_be_seen(string name)
+    {
+        var complaints = new List<string>();
+        void Listen(LogEntry entry)
+        {
+            if (entry.Kind is LogKind.Error or LogKind.Exception or LogKind.Assert) complaints.Add(entry.Text);
+        }
+
+        EngineLog.Written += Listen;
+        try
+        {
+            using var scene = new Scene();
+            var visual = VisualScenes.Make(name);
+            visual.Open(scene);
+            Let(scene, 2 * Frame);
+            var number = 0;
+            Save(scene, name, number, "start");
+            foreach (var step in visual.Steps)
+            {
+                step.Action();
+                Let(scene, step.Seconds + 2 * Frame);
+                Save(scene, name, ++number, step.Name);
+            }
+        }
+        finally { EngineLog.Written -= Listen; }
+        Assert.Empty(complaints);
+    }
+
+    static void Let(Scene scene, double seconds)
+    {
+        for (var passed = 0d; passed < seconds; passed += Frame) scene.Step(TimeSpan.FromSeconds(Frame));
+    }
+
+    static void Save(Scene scene, string name, int number, string step)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo((int)Canvas.Size.X, (int)Canvas.Size.Y));
+        scene.Draw(surface.Canvas, (int)Canvas.Size.X, (int)Canvas.Size.Y);
+        using var picture = surface.Snapshot();
+        Assert.True(HasManyColors(picture), $"'{step}' shows next to nothing.");
+
+        var folder = Directory.CreateDirectory(Path.Combine(VisualScenes.PictureFolder, name)).FullName;
+        using var file = File.Create(Path.Combine(folder, $"{number:00}-{FileName(step)}.png"));
+        using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
+        png.SaveTo(file);
+    }
+
+    static bool HasManyColors(SKImage picture)
+    {
+        using var small = new SKBitmap(64, 64);
+        picture.ScalePixels(small.PeekPixels(), new SKSamplingOptions(SKFilterMode.Linear));
+        return small.Pixels.Distinct().Count() > 100;
+    }
+
+    static string FileName(string step)
+    {
+        var name = new StringBuilder();
+        foreach (var c in step.ToLowerInvariant()) name.Append(char.IsAsciiLetterOrDigit(c) ? c : '-');
+        return name.ToString();
+    }
+}
