@@ -1,0 +1,67 @@
+using Vessel.Drawing;
+
+namespace Vessel.Tests;
+
+public class ContentTests : SceneTest
+{
+    readonly string before = Content.Folder;
+    readonly DirectoryInfo root = Directory.CreateTempSubdirectory("content-test-");
+    readonly List<string> errors = [];
+
+    public ContentTests()
+    {
+        var inside = Directory.CreateDirectory(Path.Combine(root.FullName, "content", "Levels", "B")).Parent!.FullName;
+        File.WriteAllText(Path.Combine(root.FullName, "secret.json"), "secret");
+        File.WriteAllText(Path.Combine(inside, "b.json"), "2");
+        File.WriteAllText(Path.Combine(inside, "a.txt"), "1");
+        File.WriteAllText(Path.Combine(inside, "B", "c.json"), "0");
+        File.WriteAllText(Path.Combine(inside, "broken.png"), "no picture");
+        File.WriteAllText(Path.Combine(inside, "broken.svg"), "<svg");
+        Content.Folder = Path.Combine(root.FullName, "content");
+        EngineLog.Written += Note;
+    }
+
+    void Note(LogEntry entry) => errors.Add($"{entry.Kind} {entry.Text}");
+
+    public override void Dispose()
+    {
+        EngineLog.Written -= Note;
+        Content.Folder = before;
+        root.Delete(recursive: true);
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Texts_are_found_without_their_endings_and_listed_in_a_fixed_order()
+    {
+        Assert.Equal("2", Content.Text("Levels/b"));
+        Assert.Equal([("Levels/B/c", "0"), ("Levels/a", "1"), ("Levels/b", "2")], Content.TextsBelow("Levels"));
+        Assert.Empty(errors);
+    }
+
+    [Theory]
+    [InlineData("../secret")]
+    [InlineData("Levels/../../secret")]
+    [InlineData("")]
+    [InlineData("Levels/none")]
+    public void What_is_missing_or_outside_gives_nothing_and_one_error_that_names_the_asker(string path)
+    {
+        Assert.Null(Content.Text(path));
+        var error = Assert.Single(errors);
+        Assert.StartsWith("Error ", error);
+        Assert.Contains($"'{path}'", error);
+        Assert.Contains(nameof(ContentTests), error);
+        Assert.Null(Content.Text(Path.Combine(root.FullName, "secret")));
+    }
+
+    [Fact]
+    public void A_broken_picture_gives_nothing_and_shows_the_mark_for_a_missing_one()
+    {
+        Assert.Null(Content.Sprite("Levels/broken"));
+        Assert.Same(Sprite.Missing, Sprite.At("Levels/broken"));
+        File.Delete(Path.Combine(Content.Folder, "Levels", "broken.svg"));
+        Assert.Null(Content.Sprite("Levels/broken"));   // now the PNG is tried
+        Assert.All(errors, e => Assert.StartsWith("Error ", e));
+        Assert.Equal(3, errors.Count);
+    }
+}

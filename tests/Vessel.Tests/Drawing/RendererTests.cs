@@ -1,0 +1,146 @@
+using System.Numerics;
+using SkiaSharp;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Vessel.Tests.Drawing;
+
+public class RendererTests : DrawingTest
+{
+    static readonly Color Red = new(1, 0, 0), Green = new(0, 1, 0), Blue = new(0, 0, 1);
+
+    [Fact]
+    public void The_last_child_is_on_top_and_hidden_ones_are_not_seen()
+    {
+        var red = Box(Red);
+        var green = Box(Green);
+        Assert.Equal(Green, ColorAt(0, 0));
+
+        red.Transform.MoveToFront();
+        Assert.Equal(Red, ColorAt(0, 0));
+
+        red.Enabled = false;
+        Assert.Equal(Green, ColorAt(0, 0));
+
+        green.Object.SetActive(false);
+        Assert.Equal(Color.Black, ColorAt(0, 0));
+    }
+
+    [Fact]
+    public void Below_a_depth_sorted_object_the_smallest_z_is_on_top_whatever_the_parents()
+    {
+        var board = new SceneObject("board", Sheet);
+        var group = new SceneObject("group", board);
+        var near = Box(Red, parent: group);
+        near.Transform.LocalPosition = new(0, 0, -5);
+        Box(Green, parent: board);
+        Assert.Equal(Green, ColorAt(0, 0));
+
+        board.Add<DepthSorted>();
+        Assert.Equal(Red, ColorAt(0, 0));
+
+        near.Transform.LocalPosition = Vector3.Zero;
+        Assert.Equal(Green, ColorAt(0, 0));   // equal depths keep their order
+
+        Box(Blue);
+        near.Transform.LocalPosition = new(0, 0, -5);
+        Assert.Equal(Blue, ColorAt(0, 0));   // outside the sorted part nothing changes
+    }
+
+    [Fact]
+    public void Groups_fade_what_is_below_them_together()
+    {
+        var outer = new SceneObject("outer", Sheet);
+        outer.Add<CanvasGroup>(g => g.Alpha = .5f);
+        var inner = new SceneObject("inner", outer);
+        inner.Add<CanvasGroup>(g => g.Alpha = .5f);
+        Box(Color.White, parent: inner);
+        Assert.Equal(.25f, ColorAt(0, 0).R, .01f);
+    }
+
+    [Fact]
+    public void A_mask_hides_what_reaches_out_of_it_also_when_masks_are_nested_and_sorted()
+    {
+        var window = new SceneObject("window", Sheet);
+        window.Transform.Size = new(200, 200);
+        window.Add<Mask>();
+        var slit = new SceneObject("slit", window);
+        slit.Transform.Size = new(400, 100);
+        slit.Add<Mask>();
+        slit.Add<DepthSorted>();
+        Box(Red, size: 600, parent: slit);
+        Box(Green, x: 300);
+
+        Assert.Equal(Red, ColorAt(0, 0));
+        Assert.Equal(Color.Black, ColorAt(0, 70));    // inside the window, outside the slit
+        Assert.Equal(Color.Black, ColorAt(-150, 0));  // the other way round
+        Assert.Equal(Green, ColorAt(300, 0));         // beside the mask
+    }
+
+    [Theory]
+    [InlineData(FillDirection.Right, -90, 0, 90, 0)]
+    [InlineData(FillDirection.Left, 90, 0, -90, 0)]
+    [InlineData(FillDirection.Up, 0, -90, 0, 90)]
+    [InlineData(FillDirection.Down, 0, 90, 0, -90)]
+    [InlineData(FillDirection.Clockwise, 50, 50, -50, 50)]
+    [InlineData(FillDirection.Anticlockwise, -50, 50, 50, 50)]
+    public void A_picture_fills_from_one_side(FillDirection direction, float seenX, float seenY, float hiddenX, float hiddenY)
+    {
+        var bar = Box(Red);
+        (bar.FillDirection, bar.FillAmount) = (direction, .3f);
+        Assert.Equal(Red, ColorAt(seenX, seenY));
+        Assert.Equal(Color.Black, ColorAt(hiddenX, hiddenY));
+    }
+
+    [Fact]
+    public void A_sliced_sprite_stretches_only_between_its_borders()
+    {
+        var framed = new Sprite(60, 60, (canvas, size) =>
+        {
+            using var paint = new SKPaint { Color = Red };
+            canvas.DrawRect(SKRect.Create(size), paint);
+            paint.Color = Green;
+            canvas.DrawRect(20, 20, 20, 20, paint);
+        });
+        var box = Box(Color.White, size: 400);
+        box.Sprite = framed.Sliced(new Edges(20));
+        Assert.Equal(Red, ColorAt(-185, 0));
+        Assert.Equal(Green, ColorAt(-165, 0));
+
+        box.Sprite = framed;
+        Assert.Equal(Red, ColorAt(-165, 0));
+    }
+
+    [Fact]
+    public void A_wider_window_shows_more_and_what_fills_the_view_grows_with_it()
+    {
+        var ground = Box(Red);
+        ground.Object.Add<FillsView>();
+        using var bitmap = new SKBitmap(400, Height);
+        using var canvas = new SKCanvas(bitmap);
+        Scene.ScreenSize = new(400, Height);
+        Frames(1);
+        Scene.Draw(canvas, 400, Height);
+        Assert.Equal(Red, (Color)bitmap.GetPixel(1, 1));
+        Assert.Equal(Red, (Color)bitmap.GetPixel(398, Height - 2));
+    }
+
+    [Fact]
+    public void What_fails_to_draw_is_reported_once_and_hides_nothing_else()
+    {
+        var reports = 0;
+        void Count(LogEntry entry) => reports += entry.Kind == LogKind.Exception ? 1 : 0;
+        EngineLog.Written += Count;
+        Box(Red);
+        new SceneObject("broken", Sheet).Add<Broken>().Transform.Size = new(100, 100);
+        ColorAt(0, 0);
+        Assert.Equal(Red, ColorAt(0, 0));
+        EngineLog.Written -= Count;
+        Assert.Equal(1, reports);
+    }
+
+    sealed class Broken : Visual
+    {
+        protected internal override void Draw(Painter painter) => throw new InvalidOperationException("on purpose");
+    }
+}

@@ -1,0 +1,87 @@
+using System.Numerics;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Vessel.Tests.Drawing;
+
+public class TextTests : DrawingTest
+{
+    Text Write(string content, float width = 1000, float height = 400, float size = 100)
+    {
+        var label = new SceneObject("label", Sheet);
+        label.Transform.Size = new(width, height);
+        return label.Add<Text>(t => (t.Content, t.Size) = (content, size));
+    }
+
+    [Theory]
+    [InlineData("plain", "plain:ffffff/40/700/")]
+    [InlineData("<color=#FFBD00>3</color> left", "3:ffbd00/40/700/| left:ffffff/40/700/")]
+    [InlineData("<size=150%><b>a</b></size><size=20>b", "a:ffffff/60/800/|b:ffffff/20/700/")]
+    [InlineData("<link=\"tos_link\">Terms</link>", "Terms:ffffff/40/700/tos_link")]
+    [InlineData("<b>a<color=red>b</b>c</color>", "a:ffffff/40/800/|b:ff0000/40/800/|c:ffffff/40/700/")]
+    [InlineData("1 < 2 <3> <size=big> >", "1 < 2 <3> <size=big> >:ffffff/40/700/")]
+    public void Tags_change_the_style_and_other_signs_stay(string text, string expected)
+    {
+        var spans = TextMarkup.Read(text, new(40, 700, Color.White, null));
+        Assert.Equal(expected, string.Join('|', spans.Select(s =>
+            $"{s.Text}:{(uint)(SkiaSharp.SKColor)s.Style.Color & 0xffffff:x6}/{s.Style.Size}/{s.Style.Weight}/{s.Style.Link}")));
+    }
+
+    [Fact]
+    public void Lines_end_at_the_edge_of_the_rectangle()
+    {
+        var text = Write("four four four four");
+        var line = text.DrawnSize;
+        text.Transform.Size = new(line.X / 2 + 20, 400);
+        Assert.Equal(2 * line.Y, text.DrawnSize.Y, .1f);
+        Assert.True(text.DrawnSize.X <= text.Transform.Size.X);
+        Assert.Equal(line.X, text.PreferredSize.X, 1f);
+
+        text.Wraps = false;
+        Assert.Equal(line, text.DrawnSize);
+
+        (text.Wraps, text.Content) = (true, "one\n\ntwo");
+        Assert.Equal(3 * line.Y, text.DrawnSize.Y, .1f);
+
+        (text.Content, text.Transform.Size) = ("Wundertütenverkäuferin", new(300, 400));
+        Assert.True(text.DrawnSize.X <= 300, "A word that is wider than a line is torn.");
+    }
+
+    [Fact]
+    public void Shrinking_text_takes_the_largest_size_that_fits()
+    {
+        var text = Write("A long title for a small plaque", width: 500, height: 140);
+        text.Wraps = false;
+        text.SmallestSize = 10;
+        Assert.InRange(text.DrawnSize.X, 480, 500.5f);
+
+        text.Content = "Hi";
+        Assert.Equal(Write("Hi").DrawnSize, text.DrawnSize);
+    }
+
+    [Fact]
+    public void The_link_under_a_point_is_found()
+    {
+        var text = Write("See <link=first>here</link> and <link=second>there</link>");
+        text.Alignment = Alignment.TopLeft;
+        var rect = text.Transform.Rect;
+        var end = text.DrawnSize.X;
+        string? At(float x, float y = 50) => text.LinkAt(new(rect.X + x, rect.MaxY - y));
+        Assert.Null(At(10));
+        Assert.Equal("second", At(end - 10));
+        Assert.Null(At(end + 10));
+        Assert.Null(At(end - 10, 300));
+        Assert.Equal("first", At(end * .35f));
+        Assert.Equal("second", text.LinkAt(new(540 - 500 + end - 10, 960 + 150), Camera));
+    }
+
+    [Fact]
+    public void Signs_that_a_font_lacks_come_from_the_standard_one()
+    {
+        var serif = Content.Font("Fonts/Fraunces")!;
+        Assert.Same(serif.MainFace(700), serif.FaceFor('A', 700));
+        Assert.True(serif.FaceFor('ś', 700).Has('ś'));
+        Assert.True(serif.FaceFor('Я', 700).Has('Я'));
+        Assert.Same(serif.MainFace(800), serif.FaceFor('漢', 900));   // nobody has it: the main face shows its mark
+    }
+}
