@@ -2,10 +2,13 @@ using Newtonsoft.Json;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
+using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
+using Vessel;
 
 namespace Tallowmere.Levels;
 
@@ -141,6 +144,24 @@ public class Level
         }
         return due;
     }
+
+    /// <summary>The items that stand on the board, to be shown before the level.</summary>
+    public ItemArray GetCollectableDrops()
+    {
+        var drops = new ItemArray();
+        if (gridLayout is null || FindTileset() is not { } tileset) return drops;
+        foreach (var tile in gridLayout)   // row by row
+        {
+            if (!tileset.TryGetTileSetting(tile, "itemId", out string? id) || !tileset.TryGetTileSetting(tile, "value", out long value)) continue;
+            if (tileset.TryGetTileSetting(tile, "skipLevelInfo", out bool skipped) && skipped) continue;
+            if (ItemExtensions.TryParse(id, out var item)) drops.Merge(item, unchecked((int)value));
+        }
+        return drops;
+    }
+
+    ITileset? FindTileset() => ruleSet is not null && Ruleset.GetRulesetByETID(ruleSet)?.TileSettings.Tileset is { } name
+        ? Scene.Current.FindByName(name)?.Get<ITileset>()
+        : null;
 
     public bool HasItemUnlock() => InitCounters.Keys.Any(static name => name.Contains("system.unlock_"));
 

@@ -1,8 +1,13 @@
+using System.Diagnostics.CodeAnalysis;
 using Tallowmere.App;
 using Tallowmere.Levels;
+using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util.Json;
+using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 
@@ -85,6 +90,40 @@ public class LevelTests : GameTest
         Assert.Equal(5, level.GetThresholdRewards(counters)!["coin"]);
     }
 
+    class Tiles : Component, ITileset
+    {
+        public Dictionary<string, Dictionary<string, object?>> TileSettings { get; } = new()
+        {
+            ["1"] = new() { ["itemId"] = "e_coin", ["value"] = 2L },
+            ["2"] = new() { ["itemId"] = "e_gem", ["value"] = 1L, ["skipLevelInfo"] = false },
+            ["3"] = new() { ["itemId"] = "e_coin", ["value"] = 100L, ["skipLevelInfo"] = true },
+            ["4"] = new() { ["itemId"] = "e_gone", ["value"] = 5L },
+        };
+
+        public bool IsCharacterInTileGroup(string character, string group) => false;
+
+        public bool TryGetTileSetting<T>(string character, string setting, [MaybeNullWhen(false)] out T value)
+        {
+            value = default;
+            if (TileSettings.GetValueOrDefault(character)?.GetValueOrDefault(setting) is not T found) return false;
+            value = found;
+            return true;
+        }
+    }
+
+    [Fact]
+    public void Items_on_the_board_are_summed_but_for_the_hidden_ones()
+    {
+        Item coin = new() { ModelId = "e_coin" }, gem = new() { ModelId = "e_gem" };
+        ModelDatabase.AddModel(coin);
+        ModelDatabase.AddModel(gem);
+        Ruleset.AddRuleset("drops", Ruleset.Read("""{"rules":[],"tileSettings":{"tileset":"Tiles"}}"""));
+        var level = Read("""{"ruleSet":"drops","gridLayout":[["A","1","*"],["2","1","3"],["4","1","1"]]}""");
+        Assert.Empty(level.GetCollectableDrops());
+        Scene.Create("Tiles").Add<Tiles>();
+        Assert.Equal([new(coin, 8), new(gem, 1)], level.GetCollectableDrops());
+    }
+
     // ---- Grants ----
 
     class Payer : GrantManager
@@ -123,6 +162,7 @@ public class LevelTests : GameTest
     public override void Dispose()
     {
         GameEventManager.Clear();
+        Ruleset.Clear();
         base.Dispose();
     }
 }
