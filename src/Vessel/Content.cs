@@ -31,6 +31,10 @@ public static class Content
     public static string? Text(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
         Load("text", path, textEndings, File.ReadAllText, asker, askerFile);
 
+    /// <summary>A text to be read piece by piece, when it is too long to be held whole. Whoever asks closes it.</summary>
+    public static Stream? OpenText(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
+        Load<Stream>("text", path, textEndings, File.OpenRead, asker, askerFile);
+
     /// <summary>All texts in a folder and below it with their paths, in the order of the paths.</summary>
     public static IEnumerable<(string Path, string Text)> TextsBelow(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
     {

@@ -1,6 +1,7 @@
 using System.Buffers;
 using System.Globalization;
 using System.Numerics;
+using System.Text;
 using System.Text.Json;
 using Vessel;
 
@@ -18,6 +19,8 @@ public sealed class WordDictionary
     {
         2, 3, 5, 7, 11, 13, 17, 19, 23, 29, 31, 37, 41, 43, 47, 53, 59, 61, 67, 71, 73, 79, 83, 89, 97, 101,
     }.Select(static (prime, i) => ((char)('A' + i), prime)).ToDictionary();
+
+    const string Folder = "Dictionaries/";
 
     readonly Dictionary<string, WordData> _dictionary;
     readonly string[] _dictionaryWords;
@@ -37,15 +40,13 @@ public sealed class WordDictionary
     /// <summary>Loads a list of the game's content by its name.</summary>
     public static WordDictionary IngestDictionary(string filename)
     {
-        using var file = File.OpenRead(Path.Combine(ContentFolder, Path.GetFileName(filename) + ".json"));
-        return Read(file);
+        using var text = Content.OpenText(Folder + filename) ?? throw new FileNotFoundException($"There is no word list '{filename}'.");
+        return Read(text);
     }
 
     /// <summary>Loads all lists of the game's content, by their names.</summary>
-    public static Dictionary<string, WordDictionary> IngestAllDictionaries() => Directory.GetFiles(ContentFolder, "*.json")
-        .Order(StringComparer.Ordinal).Select(static path => Path.GetFileNameWithoutExtension(path)).ToDictionary(static name => name, IngestDictionary);
-
-    static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content", "Dictionaries");
+    public static Dictionary<string, WordDictionary> IngestAllDictionaries() => Content.TextsBelow(Folder)
+        .ToDictionary(static list => Path.GetFileName(list.Path), static list => Read(new MemoryStream(Encoding.UTF8.GetBytes(list.Text))));
 
     /// <summary>Makes a word list of JSON that is parsed already. A word without a readable signature is never a hint.</summary>
     public static Dictionary<string, WordData> JsonDictionaryToData(IReadOnlyDictionary<string, object?> json)

@@ -70,7 +70,11 @@ public static class JsonUtils
     }
 
     /// <summary>Fills an object that is there already. Members that the text lacks are reset as in reading.</summary>
-    public static void PopulateObject(string json, object target) => JsonConvert.PopulateObject(json, target, SharedSettings);
+    public static void PopulateObject(string json, object target)
+    {
+        using var reader = CreateReader(json);
+        CreateSerializer().Populate(reader, target);
+    }
 
     // ---- Tokens and plain dictionaries ----
 

@@ -83,6 +83,7 @@ public class WordDictionaryTests : GameTest
     [Fact]
     public void The_games_lists_know_what_players_try_and_hint_nothing_rude()
     {
+        Assert.Throws<FileNotFoundException>(() => WordDictionary.IngestDictionary("dictionary_default_xx"));
         var lists = WordDictionary.IngestAllDictionaries();
         WordDictionary usual = lists["dictionary_default_en"], first = lists["dictionary_ftue_en"], unhinted = lists["dictionary_nohint_en"];
         string[] tried = ["cat", "cats", "colour", "color", "yay", "donut", "haha", "maths", "selfie", "quiz", "shit"];
