@@ -41,8 +41,11 @@ public abstract class GameTest : IDisposable
 
     protected void Frames(int count, double seconds = 1 / 60d)
     {
-        for (var i = 0; i < count; i++) Scene.Step(TimeSpan.FromSeconds(seconds));
+        for (var i = 0; i < count; i++) Frame(seconds);
     }
+
+    /// <summary>One frame, with whatever the application does in each.</summary>
+    protected virtual void Frame(double seconds) => Scene.Step(TimeSpan.FromSeconds(seconds));
 
     public virtual void Dispose()
     {

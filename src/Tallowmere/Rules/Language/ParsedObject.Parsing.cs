@@ -15,6 +15,8 @@ public partial class ParsedObject
     /// <param name="reports">Takes what lexer and parser complain of, which can be more than what makes them refuse a text.</param>
     internal static ParsedObject? parseFromString(string? command, parseTypes type, List<string>? reports)
     {
+        // A parser finds fault with a text that says nothing, though it is allowed.
+        if (command is not null && command.AsSpan().Trim(" \t").IsEmpty && Enum.IsDefined(type)) return new(type);
         try
         {
             var text = CharStreams.fromString(command);

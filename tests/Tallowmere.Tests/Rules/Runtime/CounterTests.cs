@@ -1,0 +1,79 @@
+using Tallowmere.App.Events;
+using Tallowmere.Progress;
+using Tallowmere.Rules.Runtime;
+
+namespace Tallowmere.Tests.Rules.Runtime;
+
+public class CounterTests : GameTest
+{
+    static GameState State => GameState.GetGameState();
+
+    [Theory]
+    [InlineData("levelScore", "level.levelScore.extra")]
+    [InlineData("", "level.")]
+    [InlineData("system.stars", "system.stars.more")]
+    public void Names_that_mean_the_same_counter_read_the_same(string written, string read)
+    {
+        State.setCounter(written, int.MaxValue);
+        State.incrementCounter(written, 1);
+        Assert.Equal(int.MinValue, State.getCounter(read));
+        State.deleteCounter(read);
+        Assert.Equal(0, State.getCounter(written));
+    }
+
+    [Theory]
+    [InlineData("Level.x", "Unsupported namespace Level in counter name: Level.x")]
+    [InlineData(".x", "Unsupported namespace  in counter name: .x")]
+    [InlineData("player.purse.x", "Unsupported class purse in counter player.purse.x")]
+    public void Names_that_lead_nowhere_are_refused(string name, string message) =>
+        Assert.Equal(message, Assert.Throws<NotImplementedException>(() => State.setCounter(name, 1)).Message);
+
+    [Fact]
+    public void Without_a_player_only_the_levels_own_counters_work()
+    {
+        App.Context!.Player = null;
+        State.setCounter("moves", 1);
+        Assert.Equal("App has not yet loaded, cannot get system counter x", Assert.Throws<InvalidOperationException>(() => State.setCounter("system.x", 1)).Message);
+    }
+
+    [Fact]
+    public void Every_write_is_told_and_some_do_more()
+    {
+        var heard = new List<string>();
+        foreach (var type in new[] { SystemEventType.OnCounterSet, SystemEventType.OnEnterGameMode })
+            App.SystemEventManager!.Subscribe(type, e => heard.Add($"{e.Data}"));
+        State.setCounter("gameMode", 1);
+        State.setCounter("gameMode", 1);
+        App.SystemEventManager!.ProcessSystemEvents();
+        Assert.Equal(["bomb", "0>1", "bomb", "1>1"], heard.Select(static text => text.Contains("prevValue = 0") ? "0>1" : text.Contains("prevValue = 1") ? "1>1" : text));
+        Assert.Equal(GameMode.bomb, State.CurrentGameMode);
+    }
+
+    [Fact]
+    public void Inventory_counters_change_what_the_player_holds()
+    {
+        HeadlessItems.Register("e_item_hint");
+        State.setCounter("player.inventory.e_item_hint", 5);
+        State.setCounter("player.inventory.e_item_hint", 5);   // the amount held is no change, and no error
+        State.setCounter("player.inventory.e_item_hint", 2);
+        Assert.Equal((2, 3), (Player.Inventory.GetAmount("e_item_hint"), State.getCounter("day.e_item_hint_removed")));
+        Assert.Throws<ArgumentException>(() => State.setCounter("player.inventory.e_nothing", 1));
+    }
+
+    [Fact]
+    public void All_counters_fit_into_one_text()
+    {
+        Assert.Equal("{}", State.getAllCountersAsJSON());
+        State.setCounter("levelScore", 120);
+        State.setCounter("levelStars", 1);
+        Assert.Equal("""{\"levelScore\":120|\"levelStars\":1}""", State.getAllCountersAsJSON());
+    }
+}
+
+static class HeadlessItems
+{
+    public static void Register(params string[] items)
+    {
+        foreach (var id in items) ModelDatabase.AddModel(new Tallowmere.Progress.Items.Item { ModelId = id });
+    }
+}

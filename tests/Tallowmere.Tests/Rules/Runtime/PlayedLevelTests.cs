@@ -1,0 +1,124 @@
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+
+namespace Tallowmere.Tests.Rules.Runtime;
+
+public class PlayedLevelTests : HeadlessLevel
+{
+    static readonly string[] letters = ["CATS", "XEIN"];
+    static readonly object threeStars = new
+    {
+        initialCounters = new { wordsLeft = 3, maxTime = 60 },
+        starThresholds = new[] { new { counter = "level.levelScore", threshold = 6, xpEarned = 5 }, new { counter = "level.levelScore", threshold = 12, xpEarned = 5 }, new { counter = "level.levelScore", threshold = 90, xpEarned = 5 } },
+    };
+
+    [Fact]
+    public void Touches_spell_words_and_reach_the_stars()
+    {
+        Start("e_rules_words", letters, threeStars);
+        Drag((0, 0), (1, 0), (2, 0), (3, 0));
+        Assert.Equal(("CATS", true), (Selected, State.getValid()));
+        Assert.Equal("valid", ViewOf(State.GetTile(3, 0)).Calls[^1]);
+
+        Press("spellWord");
+        Assert.Equal(("", 7, 1, 2), (Selected, State.getCounter("levelScore"), State.getStars(), State.getCounter("wordsLeft")));
+
+        Drag((0, 0), (1, 0), (2, 0), (3, 0), (2, 0));   // steps back from CATS to CAT
+        Assert.Equal("CAT", Selected);
+        Press("spellWord");
+        Drag((0, 0), (1, 0), (2, 0));
+        Assert.False(State.getValid());                 // a word counts once
+        Press("spellWord");
+        Assert.Equal((13, 1), (State.getCounter("levelScore"), State.getCounter("wordsLeft")));
+
+        Press("dropWord");
+        Drag((2, 0), (2, 1), (3, 1));
+        Press("spellWord");
+        Assert.Equal(GameState.State.GameOver, State.PlayingState);
+        Assert.Equal((1, 2, 17, 1), (State.getCounter("level.won"), State.getCounter("system.stars_level"), State.getCounter("system.score_level"), State.getCounter("system.levels_completed")));
+    }
+
+    [Fact]
+    public void A_new_word_can_begin_anywhere_and_a_word_that_is_none_stays_out()
+    {
+        Start("e_rules_words", letters, threeStars);
+        Drag((0, 0), (1, 0));
+        Drag((3, 1), (2, 1));
+        Assert.Equal("NI", Selected);
+        Press("spellWord");
+        Assert.Equal(("NI", 0), (Selected, State.getCounter("levelScore")));
+        Press("dropWord");
+        Assert.Equal("", Selected);
+    }
+
+    [Fact]
+    public void Without_a_star_the_clock_ends_the_level()
+    {
+        Start("e_rules_clock", letters, threeStars);
+        Frames(59, seconds: 1);
+        Assert.True(Engine.Playing);
+        Assert.Equal(1, State.getCounter("time_remaining"));
+        Frames(2, seconds: 1);
+        Assert.Equal((GameState.State.GameOver, 0, 0), (State.PlayingState, State.getCounter("level.won"), State.getCounter("system.score_level")));
+    }
+
+    [Fact]
+    public void A_treasure_falls_through_the_gaps_and_is_taken_up_on_the_ground()
+    {
+        HeadlessItems.Register("e_item_point");
+        Start("e_rules_treasure", ["S$XX", "CATS", "TTIN"], new { initialCounters = new { wordsLeft = 9 } });
+        Drag((0, 1), (1, 1), (2, 1));
+        Press("spellWord");
+        WaitForFall();
+        Assert.Equal(("$", "-"), (State.GetTile(1, 1).GetCharacter(), State.GetTile(1, 0).GetCharacter()));
+        Assert.Equal(0, State.getCounter("treasures"));
+
+        Drag((1, 2), (2, 2), (3, 2));
+        Press("spellWord");
+        WaitForFall();
+        Assert.Equal((1, "-"), (State.getCounter("treasures"), State.GetTile(1, 2).GetCharacter()));
+    }
+
+    [Fact]
+    public void Power_ups_are_used_up_and_change_the_letters_in_view()
+    {
+        TimeStamp.Clock = new Later(TimeSpan.Zero);
+        HeadlessItems.Register("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
+        Give("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
+        Start("e_rules_words", letters, threeStars);
+
+        Press("useHint");
+        Assert.Contains(Tiles, tile => ViewOf(tile).Calls.Contains("sparkle 0"));
+        Press("useMultiplier");
+        Assert.Equal(3, Tiles.Count(tile => tile is { HasScoreMultiplier: true, scoreMultiplier: 2 or 3 } && ViewOf(tile).Calls.Contains("multiplied")));
+        Press("useLetterBag");
+        Assert.Equal(5, Tiles.Count(tile => ViewOf(tile).Calls.Contains("replaced")));
+        Assert.Equal(0, State.getCounter("player.inventory.e_item_hint") + State.getCounter("player.inventory.e_item_letter_bag"));
+
+        var before = State.ToString();
+        Press("useLetterBag");   // there is none left
+        Assert.Equal(before, State.ToString());
+    }
+
+    IEnumerable<TileObject> Tiles => from x in Enumerable.Range(0, State.sizeX) from y in Enumerable.Range(0, State.sizeY) select State.GetTile(x, y);
+
+    void Give(params string[] items)
+    {
+        foreach (var item in items) GameState.GetGameState().setCounter($"player.inventory.{item}", 1);
+    }
+
+    /// <summary>Lets the clock on the wall run on, half a minute in all.</summary>
+    void WaitForFall()
+    {
+        for (var i = 0; i < 30; i++)
+        {
+            TimeStamp.Clock = new Later((TimeStamp.Now - TimeStamp.Zero) + TimeSpan.FromSeconds(1));
+            Frames(1);
+        }
+    }
+
+    sealed class Later(TimeSpan by) : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch + by;
+    }
+}

@@ -1,0 +1,147 @@
+using Tallowmere.Levels;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Vessel;
+
+namespace Tallowmere.Tests.Rules.Runtime;
+
+public class RuleEngineTests : HeadlessLevel
+{
+    static readonly string[] board = ["AAB", "CDE"];
+
+    bool Evaluate(string name, object? caller = null) =>
+        Engine.executeAction(Engine.CurrentRules!.getRuleByName(name)!, caller ?? State, checkPreconditionOnly: false);
+
+    int this[string counter] => State.getCounter(counter);
+
+    // ---- One rule ----
+
+    [Theory]
+    [InlineData("x = tileX t; y = tileY t;", "setCounter 'a' x; setCounter 'b' y;", 2, 1)]
+    [InlineData("x = above t; y = tileX x;", "setCounter 'a' y; setCounter 'b' 7;", 2, 7)]
+    [InlineData("s = tileScore t; c = combineStrings '_' 'a' 'b'; ", "setCounter 'a' s; setCounter c 1; setCounter 'b' 3;", 1, 3)]
+    [InlineData("p = findTile 'B'; l = lastConsecutiveTile 'left' 'A' p; x = tileX l;", "setCounter 'a' x; setCounter 'b' 1;", 0, 1)]
+    [InlineData("v = firstTileOfGroup 'up' 'vowels' t; g = firstTileOfGroup 'left' 'vowels' t;", "setCounter 'a' 4; setCounter 'b' 2;", 4, 2)]
+    public void Definitions_read_the_board(string definitions, string effects, int a, int b)
+    {
+        Start(board, ["UserAction", "rule", "t = findTile 'E'; " + definitions, "", effects]);
+        Evaluate("rule");
+        Assert.Equal((a, b), (this["a"], this["b"]));
+    }
+
+    [Fact]
+    public void The_first_precondition_that_fails_leads_to_the_fail_effects()
+    {
+        Start(board, ["UserAction", "rule", "", "isGameState this; !isTile this; isTile this; isAction 1;", "setCounter 'passed' 1;", "setCounter 'failed' 1;"]);
+        Assert.False(Evaluate("rule"));
+        Assert.Equal((0, 1), (this["passed"], this["failed"]));
+    }
+
+    [Theory]
+    [InlineData("", "", "log x;", "Unknown variable x")]
+    [InlineData("grid = 5;", "", "", "key")]
+    [InlineData("", "isAction 1;", "", "isAction takes no paramters")]
+    [InlineData("", "", "# 1 'nobody';", "Expected a known rule name in second argument to deferred execution. Instead: nobody")]
+    [InlineData("", "", "swapTiles this;", "SwapTiles requires two arguments")]
+    [InlineData("", "", "gameOver;", "gameOver takes a single parameter which must be a GameState")]
+    [InlineData("a = getCounter 'x';", "", "", null)]
+    public void A_mistake_that_only_shows_in_play_is_named(string definitions, string preconditions, string effects, string? message)
+    {
+        if (message is null) { Assert.Throws<ArgumentException>(() => Start(board, ["UserAction", "rule", definitions, preconditions, effects])); return; }
+        Start(board, ["UserAction", "rule", definitions, preconditions, "setCounter 'before' 1; " + effects]);
+        Assert.Contains(message, Assert.ThrowsAny<Exception>(() => Evaluate("rule")).Message);
+    }
+
+    [Fact]
+    public void Selections_must_touch_and_can_be_held_to_a_line()
+    {
+        Start(["ABC", "DEF", "GHI"], ["UserAction", "tapLetter", "", "isLinearSelected this;", "toggleSelect this;"], ["UserAction", "dragLetter", "", "isAdjacentLastSelected this;", "toggleSelect this;"]);
+        foreach (var (x, y) in new[] { (0, 0), (1, 1), (2, 1), (2, 2) }) { Engine.OnGridDown(x, y, 0, 0); Engine.OnGridDragEnd(x, y); }
+        Assert.Equal("AEI", Selected);
+    }
+
+    // ---- Passes and the queue ----
+
+    [Fact]
+    public void Engine_rules_follow_an_action_one_a_frame()
+    {
+        Start(board,
+            ["UserAction", "go", "", "", "setCounter 'tick.step' 1;"],
+            ["EngineAction", "second", "", "checkCounter tick.step == 2;", "setCounter 'tick.step' 3; incrementCounter 'done' 1;"],
+            ["EngineAction", "first", "", "checkCounter tick.step == 1;", "setCounter 'tick.step' 2;"]);
+        Engine.submitAction("go", Engine.Object);
+        Assert.Equal((2, 0), (this["tick.step"], this["done"]));
+        Frames(1);
+        Assert.Equal(1, this["done"]);
+        Frames(3);
+        Assert.Equal(0, this["tick.step"]);   // the counters of a tick are wiped when all has settled
+    }
+
+    [Fact]
+    public void A_deferred_rule_waits_its_ticks_and_keeps_its_caller()
+    {
+        Start(board,
+            ["UserAction", "go", "", "", "# 3 'later';"],
+            ["UserAction", "later", "x = tileX this;", "isTile this;", "setCounter 'column' x;"]);
+        Evaluate("go", State.GetTile(2, 0).GetSceneObject());
+        Frames(2, Clock.FixedStep);
+        Assert.Equal(0, this["column"]);
+        Frames(4, Clock.FixedStep);
+        Assert.Equal(2, this["column"]);
+    }
+
+    [Fact]
+    public void A_deferred_rule_that_fails_does_not_hold_up_the_others()
+    {
+        Start(board,
+            ["UserAction", "go", "", "", "# 1 'broken'; # 1 'fine';"],
+            ["UserAction", "broken", "", "", "incrementCounter 'tries' 1; swapTiles this;"],
+            ["UserAction", "fine", "", "", "incrementCounter 'fine' 1;"]);
+        Evaluate("go");
+        Frames(10, Clock.FixedStep);
+        Assert.Equal((1, 1), (this["tries"], this["fine"]));
+    }
+
+    [Fact]
+    public void A_rule_that_defers_itself_for_no_time_cannot_stop_the_game()
+    {
+        Start(board, ["UserAction", "loop", "", "isTile this;", "", "# 0 'loop'; incrementCounter 'turns' 1;"]);
+        Evaluate("loop");
+        Frames(2, Clock.FixedStep);
+        Assert.Equal(10_001, this["turns"]);
+    }
+
+    // ---- The end of a level ----
+
+    [Fact]
+    public void A_win_pays_once_for_each_star_and_threshold()
+    {
+        HeadlessItems.Register("e_xp", "e_gem");
+        Player.ExperienceItem = Tallowmere.Progress.ModelDatabase.GetModel<Item>("e_xp");
+        for (var round = 0; round < 2; round++)
+        {
+            Levelset.Clear();
+            Start("e_rules_words", board, new
+            {
+                initialCounters = new { levelScore = 10 + round, won = 1 },
+                completionCounters = new Dictionary<string, int> { ["nowhere.x"] = 1 },   // fails, and must not cost the rewards
+                starThresholds = new[] { new { counter = "levelScore", threshold = 5, xpEarned = 7 } },
+                rewardThresholds = new[] { new { counter = "level.levelScore", threshold = 5, maxOccurrences = 1, rewards = new { e_gem = 2 } } },
+            });
+            Engine.GameOver();
+            Engine.GameOver();
+            Assert.Equal((7, 2, 1), (Player.Inventory.GetAmount("e_xp"), Player.Inventory.GetAmount("e_gem"), State.getCounter("system.levels_completed")));
+        }
+        Assert.Equal(11, State.getCounter("system.score_level"));
+    }
+
+    [Fact]
+    public void An_unknown_level_changes_nothing()
+    {
+        Start(board, ["UserAction", "go", "", "", "setCounter 'here' 1;"]);
+        var state = State;
+        Engine.StartNewGame("nowhere", autoPlay: true);
+        Assert.Same(state, State);
+        Assert.True(Engine.Playing);
+    }
+}
