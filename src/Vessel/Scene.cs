@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Numerics;
 using SkiaSharp;
 using Vessel.Drawing;
+using Vessel.Motion;
 using Vessel.UI;
 
 namespace Vessel;
@@ -31,6 +32,8 @@ public sealed class Scene : IDisposable
     public Clock Clock { get; } = new();
 
     public RoutineRunner Routines { get; }
+
+    public TweenRunner Tweens { get; } = new();
 
     public LayoutPass Layout { get; } = new();
 
@@ -102,6 +105,7 @@ public sealed class Scene : IDisposable
         Callbacks.Update();
 
         Routines.Resume();   // after updates, so that a routine sees this frame's state
+        Tweens.Advance(Clock);
         Layout.Settle();
         Routines.ResumeAtEndOfFrame();
         Layout.Settle();      // what they changed
