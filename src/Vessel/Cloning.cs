@@ -90,7 +90,8 @@ static class Cloning
         var found = new List<FieldInfo>();
         for (var at = type; at is not null && at != typeof(object) && at != typeof(Component); at = at.BaseType)
             foreach (var field in at.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (whole || (field.IsPublic && !field.IsInitOnly) || field.IsDefined(typeof(ClonedAttribute)))
+                if (!field.FieldType.IsSubclassOf(typeof(Delegate))   // it would call the original's objects
+                    && (whole || (field.IsPublic && !field.IsInitOnly) || field.IsDefined(typeof(ClonedAttribute))))
                     found.Add(field);
         return fieldsOf[type] = [.. found];
     }

@@ -16,12 +16,14 @@ static class Messages
     public static void Send(SceneObject to, string operation, object? value)
     {
         for (var i = 0; i < to.Components.Count; i++)
-        {
-            var component = to.Components[i];
-            if (component.IsDestroyed || Find(component.GetType(), operation) is not { } method) continue;
-            try { method.Invoke(component, BindingFlags.DoNotWrapExceptions, null, method.GetParameters().Length == 0 ? null : [value], null); }
-            catch (Exception failure) { EngineLog.Exception(failure); }
-        }
+            if (!to.Components[i].IsDestroyed) Call(to.Components[i], operation, value);
+    }
+
+    public static void Call(Component component, string operation, object? value)
+    {
+        if (Find(component.GetType(), operation) is not { } method) return;
+        try { method.Invoke(component, BindingFlags.DoNotWrapExceptions, null, method.GetParameters().Length == 0 ? null : [value], null); }
+        catch (Exception failure) { EngineLog.Exception(failure); }
     }
 
     static MethodInfo? Find(Type type, string operation)

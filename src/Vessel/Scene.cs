@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Numerics;
 using SkiaSharp;
 using Vessel.Drawing;
+using Vessel.Input;
 using Vessel.Motion;
 using Vessel.UI;
 
@@ -19,6 +20,7 @@ public sealed class Scene : IDisposable
     public Scene()
     {
         Routines = new(Clock);
+        Input = new(this);
         current = this;
         EngineLog.ClaimMainThread();
         SynchronizationContext.SetSynchronizationContext(context);
@@ -30,6 +32,8 @@ public sealed class Scene : IDisposable
     public static bool HasCurrent => current is not null;
 
     public Clock Clock { get; } = new();
+
+    public InputState Input { get; }
 
     public RoutineRunner Routines { get; }
 
@@ -98,6 +102,7 @@ public sealed class Scene : IDisposable
         Clock.Advance(elapsed);
         EngineLog.Tell();
         context.Drain();
+        Input.Dispatch();
 
         Callbacks.Start();
         while (Clock.TryTakeFixedStep()) Callbacks.FixedStep();

@@ -28,7 +28,7 @@ public sealed class Canvas : Component
     }
 }
 
-/// <summary>Fades everything below its object, and says whether it takes part in input.</summary>
+/// <summary>Fades its object and everything below it, and says whether they take part in input.</summary>
 public sealed class CanvasGroup : Component
 {
     public float Alpha = 1;

@@ -73,6 +73,9 @@ sealed class Renderer : IDisposable
         int first = items.Count, before = openings.Count;
         var (ownCamera, sorts) = (camera, false);
         var components = at.Components;
+        // A group fades its own object's visuals too, wherever it stands among the components.
+        for (var i = 0; i < components.Count; i++)
+            if (components[i] is CanvasGroup { IsOn: true } group) around.Alpha *= Math.Clamp(group.Alpha, 0, 1);
         for (var i = 0; i < components.Count; i++)
         {
             var component = components[i];
@@ -80,7 +83,6 @@ sealed class Renderer : IDisposable
             switch (component)
             {
                 case Visual visual: Add(visual, around); break;
-                case CanvasGroup group: around.Alpha *= Math.Clamp(group.Alpha, 0, 1); break;
                 case Canvas { Camera: { } other } when other.IsOn: LookThrough(other); break;
                 case DepthSorted: sorts = true; break;
                 case Mask mask: around.Mask = Open(mask, around.Mask); break;

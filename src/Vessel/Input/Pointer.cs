@@ -1,0 +1,120 @@
+using System.Numerics;
+using Vessel.Drawing;
+
+namespace Vessel.Input;
+
+/// <summary>Turns what the pointer does into events for what lies under it.</summary>
+sealed class Pointer(Scene scene)
+{
+    /// <summary>A press that moves less than this, in units of a canvas, is still a click.</summary>
+    const float DragThreshold = 14;
+
+    readonly PointerEvent e = new();
+    SceneObject? hovered, pressed, clicked, dragged;
+    bool isDown, isDragging;
+
+    public void MoveTo(Vector2 screen)
+    {
+        e.Delta = screen - e.Position;
+        e.Position = screen;
+        if (!isDown || e.Delta == Vector2.Zero) return;
+        Look();
+        if (!isDragging && dragged.Exists() && Vector2.Distance(screen, e.PressPosition) > Threshold)
+        {
+            isDragging = true;
+            // Whoever is dragged takes the press away from a button that lies on it.
+            if (clicked != dragged) LetGo();
+            e.PassTo<IDragBegin>(dragged, static (target, e) => target.OnDragBegin(e));
+        }
+        if (isDragging) e.PassTo<IDragMove>(dragged, static (target, e) => target.OnDragMove(e));
+    }
+
+    public void Press()
+    {
+        (isDown, isDragging, e.PressPosition) = (true, false, e.Position);
+        Look();
+        pressed = e.Over;
+        clicked = Taker<IPointerClick>(e.Over);
+        dragged = Taker<IDragMove>(e.Over);
+        e.PassTo<IPointerDown>(e.Over, static (target, e) => target.OnPointerDown(e));
+    }
+
+    public void Release()
+    {
+        if (!isDown) return;
+        isDown = false;
+        Look();
+        var click = clicked.Exists() && clicked == Taker<IPointerClick>(e.Over) ? clicked : null;
+        LetGo();
+        if (click is not null) e.PassTo<IPointerClick>(click, static (target, e) => target.OnPointerClick(e));
+        if (isDragging) e.PassTo<IDragEnd>(dragged, static (target, e) => target.OnDragEnd(e));
+        (isDragging, dragged) = (false, null);
+    }
+
+    public void Scroll(Vector2 notches)
+    {
+        Look();
+        e.Scroll = notches;
+        e.PassTo<IPointerScroll>(e.Over, static (target, e) => target.OnScroll(e));
+    }
+
+    /// <summary>Finds what is under the pointer now: things move also when it doesn't.</summary>
+    public void Look()
+    {
+        e.Over = Picker.Find(scene, e.Position);
+        var now = Taker<IPointerEnter>(e.Over) ?? Taker<IPointerExit>(e.Over);
+        if (now == hovered) return;
+        e.PassTo<IPointerExit>(hovered, static (target, e) => target.OnPointerExit(e));
+        hovered = now;
+        e.PassTo<IPointerEnter>(now, static (target, e) => target.OnPointerEnter(e));
+    }
+
+    void LetGo()
+    {
+        e.PassTo<IPointerUp>(pressed, static (target, e) => target.OnPointerUp(e));
+        pressed = clicked = null;
+    }
+
+    float Threshold => DragThreshold * (scene.MainCamera?.PixelsPerUnit ?? Camera.CanvasUnits) / Camera.CanvasUnits;
+
+    static SceneObject? Taker<T>(SceneObject? from) where T : class => (from.OrNull()?.GetAbove<T>() as Component)?.Object;
+}
+
+/// <summary>Finds the topmost thing at a point of the screen, in the order in which things are drawn.</summary>
+static class Picker
+{
+    readonly record struct Hit(SceneObject Object, float Depth);
+
+    readonly record struct View(Vector2 Screen, Camera Camera, bool SortsByDepth);
+
+    public static SceneObject? Find(Scene scene, Vector2 screen)
+    {
+        if (scene.MainCamera is not { } camera) return null;
+        Hit? top = null;
+        for (var i = 0; i < scene.Roots.Count; i++) Search(scene.Roots[i], new(screen, camera, false), ref top);
+        return top?.Object;
+    }
+
+    static void Search(SceneObject at, View view, ref Hit? top)
+    {
+        if (!at.IsActive) return;
+        var components = at.Components;
+        for (var i = 0; i < components.Count; i++)
+            if (components[i] is CanvasGroup { IsOn: true, CatchesPointer: false } or Canvas { IsOn: true, AcceptsInput: false }) return;
+        for (var i = 0; i < components.Count; i++)
+        {
+            if (!components[i].IsOn) continue;
+            switch (components[i])
+            {
+                case Mask mask when !view.Camera.IsOver(view.Screen, mask.Transform): return;
+                case Canvas { Camera: { } other } when other.IsOn: view = view with { Camera = other }; break;
+                case DepthSorted: view = view with { SortsByDepth = true }; break;
+                case Visual { CatchesPointer: true } visual when view.Camera.IsOver(view.Screen, visual.Transform):
+                    var hit = new Hit(at, visual.Transform.Position.Z);
+                    if (top is null || !view.SortsByDepth || hit.Depth <= top.Value.Depth) top = hit;
+                    break;
+            }
+        }
+        for (var i = 0; i < at.Transform.ChildCount; i++) Search(at.Transform.Child(i).Object, view, ref top);
+    }
+}

@@ -1,0 +1,42 @@
+using System.Numerics;
+
+namespace Vessel.Input;
+
+/// <summary>What the pointer does. The same object serves all events: take from it what you want to keep.</summary>
+public sealed class PointerEvent
+{
+    /// <summary>The place on the screen.</summary>
+    public Vector2 Position { get; internal set; }
+
+    /// <summary>How far it has moved since the last event.</summary>
+    public Vector2 Delta { get; internal set; }
+
+    public Vector2 PressPosition { get; internal set; }
+
+    /// <summary>Notches of the wheel.</summary>
+    public Vector2 Scroll { get; internal set; }
+
+    /// <summary>The topmost object under the pointer, or null.</summary>
+    public SceneObject? Over { get; internal set; }
+
+    /// <summary>Passes the event on to another object, or to the nearest above it that takes such events.</summary>
+    public bool PassTo<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class
+    {
+        if (target.OrNull()?.GetAbove<T>() is not { } taker) return false;
+        try { call(taker, this); }
+        catch (Exception failure) { EngineLog.Exception(failure); }
+        return true;
+    }
+}
+
+// A component takes part in the pointer's events by these. An event goes to the topmost thing under the pointer, or to
+// the nearest object above that takes it.
+public interface IPointerDown { void OnPointerDown(PointerEvent e); }
+public interface IPointerUp { void OnPointerUp(PointerEvent e); }
+public interface IPointerClick { void OnPointerClick(PointerEvent e); }
+public interface IPointerEnter { void OnPointerEnter(PointerEvent e); }
+public interface IPointerExit { void OnPointerExit(PointerEvent e); }
+public interface IDragBegin { void OnDragBegin(PointerEvent e); }
+public interface IDragMove { void OnDragMove(PointerEvent e); }
+public interface IDragEnd { void OnDragEnd(PointerEvent e); }
+public interface IPointerScroll { void OnScroll(PointerEvent e); }

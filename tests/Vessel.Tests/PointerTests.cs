@@ -1,0 +1,105 @@
+using System.Numerics;
+using Vessel.Drawing;
+using Vessel.Input;
+using Vessel.UI;
+
+namespace Vessel.Tests;
+
+public class PointerTests : SceneTest
+{
+    static readonly List<string> log = [];
+    readonly SceneObject screen;
+
+    public PointerTests()
+    {
+        log.Clear();
+        Scene.Create("Camera").Add<Camera>();
+        screen = Canvas.Make("Canvas").Object;
+        Scene.Add(screen);
+    }
+
+    class Controller : Component
+    {
+        public string Name = "";
+        public void Say(string what) => log.Add($"{Name} {what}");
+    }
+
+    class Draggable : Component, IDragBegin, IDragMove, IDragEnd
+    {
+        public void OnDragBegin(PointerEvent e) => log.Add("begin");
+        public void OnDragMove(PointerEvent e) => log.Add("move");
+        public void OnDragEnd(PointerEvent e) => log.Add("end");
+    }
+
+    SceneObject Box(string name, float x, float y, float size, SceneObject? parent = null)
+    {
+        var box = new SceneObject(name, parent ?? screen);
+        box.Transform.Size = new(size);
+        box.Transform.AnchoredPosition = new(x, y);
+        box.Add<Picture>();
+        return box;
+    }
+
+    Button Push(SceneObject on)
+    {
+        var controller = on.Add<Controller>();
+        controller.Name = on.Name;
+        return on.Add<Button>(b => b.Clicked.Bind(controller, "Say", "clicked"));
+    }
+
+    void Click(float x, float y)
+    {
+        Scene.Input.PressPointer(new(540 + x, 960 + y));
+        Scene.Input.ReleasePointer(new(540 + x, 960 + y));
+        Frames(1);
+    }
+
+    [Fact]
+    public void A_click_goes_to_the_topmost_thing_and_up_to_who_takes_it()
+    {
+        Push(Box("below", 0, 0, 300));
+        var above = Push(Box("above", 100, 0, 200));
+        Box("label", 0, 0, 100, above.Object);
+        Click(100, 0);
+        Assert.True(Scene.Input.IsPointerHeld);   // shorter than a frame, but it was a press
+        Click(-100, 0);
+        Assert.Equal(["above clicked", "below clicked"], log);
+
+        above.Object.Add<CanvasGroup>().CatchesPointer = false;
+        Click(100, 0);
+        Assert.Equal("below clicked", log[^1]);
+    }
+
+    [Fact]
+    public void A_cloned_button_calls_its_own_controller()
+    {
+        var first = Push(Box("first", 0, 300, 100));
+        var second = first.Object.Clone(screen);
+        second.Get<Controller>()!.Name = "second";
+        second.Transform.AnchoredPosition = new(0, -300);
+        Click(0, -300);
+        Assert.Equal(["second clicked"], log);
+    }
+
+    [Fact]
+    public void A_drag_takes_the_press_from_the_button_on_it()
+    {
+        var list = Box("list", 0, 0, 800);
+        list.Add<Draggable>();
+        var button = Push(Box("button", 0, 0, 100, list));
+        Scene.Input.PressPointer(new(540, 960));
+        Scene.Input.MovePointer(new(545, 960));
+        Frames(1);
+        Assert.Empty(log);
+        Scene.Input.MovePointer(new(540, 1000));
+        Scene.Input.ReleasePointer(new(540, 960));
+        Frames(1);
+        Assert.Equal(["begin", "move", "move", "end"], log);
+
+        button.Interactable = false;
+        Click(0, 0);
+        Assert.Equal(4, log.Count);
+        Frames(1);
+        Assert.Equal(Looks.Standard.Disabled, button.Face!.Tint);
+    }
+}
