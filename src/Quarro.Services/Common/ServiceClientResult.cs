@@ -1,4 +1,5 @@
 using Quarro.Core.Net;
+using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;

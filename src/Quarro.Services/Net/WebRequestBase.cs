@@ -51,9 +51,19 @@ public abstract class WebRequestBase : IDisposable
     protected void RaiseRequestStarted() => OnRequestStarted?.Invoke(this, new(null, this));
 
     /// <summary>Raises the event that fits the result.</summary>
-    protected void RaiseCompleted(WebResult result) => (result.PeekSuccessful() ? OnSuccess : OnError)?.Invoke(this, new(result, this));
+    protected void RaiseCompleted(WebResult result) => HandlerFor(result)?.Invoke(this, new(result, this));
+
+    /// <summary>Gives the result to whoever sent the request, then raises the event that fits it; also if the sender has disposed of the request by then.</summary>
+    protected void Complete(TaskCompletionSource<WebResult> sending, WebResult result)
+    {
+        var handler = HandlerFor(result);
+        sending.SetResult(result);
+        handler?.Invoke(this, new(result, this));
+    }
 
     protected void DropHandlers() => OnRequestStarted = OnError = OnSuccess = null;
+
+    EventHandler<WebRequestEventArgs>? HandlerFor(WebResult result) => result.PeekSuccessful() ? OnSuccess : OnError;
 }
 
 public class WebRequestEventArgs(WebResult? result, WebRequestBase? request) : EventArgs

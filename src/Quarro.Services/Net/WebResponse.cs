@@ -1,4 +1,5 @@
 using System.Text;
+using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Net;
 

@@ -3,7 +3,7 @@ using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 
-namespace Quarro.Core.Net;
+namespace Quarro.Core.QLogger;
 
 /// <summary>
 /// Requests, answers and records as they may stand in a log, which is uploaded: secrets are masked by the names of their headers
@@ -28,7 +28,12 @@ public static class LogText
     public static string Member(string name, object? value) => IsSecret(name) ? Mask : Value(value);
 
     /// <summary>A value as the JSON readers give them: a text, number or flag, a list or a map.</summary>
-    public static string Value(object? value) => value as string ?? Body(JsonSerializer.Serialize(value));
+    public static string Value(object? value) => value switch
+    {
+        string text when !HoldsJson(text) => text,
+        string json => Body(json),
+        _ => Body(JsonSerializer.Serialize(value)),
+    };
 
     /// <summary>The text of a request or an answer.</summary>
     public static string Body(string? text) => string.IsNullOrEmpty(text) ? "" : Masked(text) ?? $"({text.Length} characters)";
@@ -53,6 +58,8 @@ public static class LogText
         }
     }
 
+    static bool HoldsJson(string text) => text is ['{' or '[', ..];
+
     static void Write(JsonElement value, Utf8JsonWriter writer)
     {
         switch (value.ValueKind)
@@ -72,8 +79,8 @@ public static class LogText
                 foreach (var item in value.EnumerateArray()) Write(item, writer);
                 writer.WriteEndArray();
                 break;
-            case JsonValueKind.String when value.GetString() is ['{' or '[', ..] inner:   // JSON within JSON, as in saves
-                writer.WriteStringValue(Body(inner));
+            case JsonValueKind.String when HoldsJson(value.GetString()!):   // JSON within JSON, as in saves
+                writer.WriteStringValue(Body(value.GetString()));
                 break;
             default:
                 value.WriteTo(writer);

@@ -1,0 +1,40 @@
+using System.Collections.Concurrent;
+using System.Globalization;
+using System.Reflection;
+
+namespace Vessel;
+
+/// <summary>
+/// The Java classes that the program calls. There is no Java here: classes of C# stand in for them, registered under the Java
+/// class's name, with its operations and fields. Whatever is not there, or fails, throws.
+/// </summary>
+public static class Java
+{
+    const BindingFlags Members = BindingFlags.Public | BindingFlags.Static | BindingFlags.Instance;
+
+    static readonly ConcurrentDictionary<string, Type> standIns = new();
+
+    /// <summary>The object that stands for the program itself, where Java asks for one.</summary>
+    public static object Activity { get; set; } = new();
+
+    public static void Register(string className, Type standIn) => standIns[className] = standIn;
+
+    public static object New(string className, params object?[] arguments) => Activator.CreateInstance(Find(className), arguments)!;
+
+    public static T? CallStatic<T>(string className, string operation, params object?[] arguments) =>
+        Invoke<T>(Find(className), null, operation, BindingFlags.InvokeMethod, arguments);
+
+    public static T? Call<T>(object target, string operation, params object?[] arguments) =>
+        Invoke<T>(target.GetType(), target, operation, BindingFlags.InvokeMethod, arguments);
+
+    public static T? Get<T>(object target, string field) => Invoke<T>(target.GetType(), target, field, BindingFlags.GetField, []);
+
+    static Type Find(string className) =>
+        standIns.TryGetValue(className, out var type) ? type : throw new TypeLoadException($"There is no Java class '{className}'.");
+
+    static T? Invoke<T>(Type type, object? target, string member, BindingFlags kind, object?[] arguments)
+    {
+        try { return (T?)type.InvokeMember(member, Members | kind, null, target, arguments, CultureInfo.InvariantCulture); }
+        catch (TargetInvocationException e) when (e.InnerException is not null) { throw e.InnerException; }
+    }
+}

@@ -1,0 +1,65 @@
+using System.Net;
+using System.Text;
+
+namespace Vessel.Net;
+
+/// <summary>The body of a request, and how much of it is on its way.</summary>
+public sealed class UploadHandler(byte[] data)
+{
+    /// <summary>From 0 to 1.</summary>
+    public float Progress { get; private set; }
+
+    internal HttpContent Content => new Body(this, data);
+
+    sealed class Body(UploadHandler handler, byte[] data) : HttpContent
+    {
+        const int Piece = 16 * 1024;
+
+        protected override async Task SerializeToStreamAsync(Stream stream, TransportContext? context, CancellationToken stop)
+        {
+            for (var sent = 0; sent < data.Length; handler.Progress = (float)sent / data.Length)
+            {
+                var piece = data.AsMemory(sent, Math.Min(Piece, data.Length - sent));
+                await stream.WriteAsync(piece, stop).ConfigureAwait(false);
+                sent += piece.Length;
+            }
+        }
+
+        protected override Task SerializeToStreamAsync(Stream stream, TransportContext? context) => SerializeToStreamAsync(stream, context, default);
+
+        protected override bool TryComputeLength(out long length)
+        {
+            length = data.Length;
+            return true;
+        }
+    }
+}
+
+/// <summary>Keeps an answer in memory.</summary>
+public sealed class DownloadHandler
+{
+    const int Piece = 16 * 1024;
+
+    /// <summary>From 0 to 1. Where the length is not known, it comes ever closer to 1.</summary>
+    public float Progress { get; private set; }
+
+    /// <summary>Empty until everything has arrived.</summary>
+    public byte[] Data { get; set; } = [];
+
+    public string Text => Encoding.UTF8.GetString(Data);
+
+    internal async Task Take(HttpContent content, CancellationToken stop)
+    {
+        var length = content.Headers.ContentLength;
+        using var stream = await content.ReadAsStreamAsync(stop).ConfigureAwait(false);
+        using var memory = new MemoryStream((int)Math.Min(length ?? 0, int.MaxValue));
+        var piece = new byte[Piece];
+        while (await stream.ReadAsync(piece, stop).ConfigureAwait(false) is > 0 and var read)
+        {
+            memory.Write(piece, 0, read);
+            Progress = (float)memory.Length / (length ?? memory.Length + Piece);
+        }
+        Data = memory.ToArray();
+        Progress = 1;
+    }
+}

@@ -1,0 +1,34 @@
+using System.Text;
+using Quarro.Core.QLogger;
+
+namespace Quarro.Core.Tests.QLogger;
+
+public class LogTextTests
+{
+    [Theory]
+    [InlineData(null, "")]
+    [InlineData("""{"word":"käse","Password":"x","n":[1.50,{"token":{"a":1}}]}""", """{"word":"käse","Password":"***","n":[1.50,{"token":"***"}]}""")]
+    [InlineData("""{"blob":"{\"pin\":\"1234\",\"n\":1}"}""", """{"blob":"{\"pin\":\"***\",\"n\":1}"}""")]
+    [InlineData("""{"blob":"{\"pin\":\"1234"}""", """{"blob":"(12 characters)"}""")]
+    [InlineData("""{"password":"ses""", "(16 characters)")]
+    [InlineData("sesame", "(6 characters)")]
+    [InlineData("\"sesame\"", "(8 characters)")]
+    public void A_text_tells_no_secrets(string? text, string told)
+    {
+        Assert.Equal(told, LogText.Body(text));
+        if (text is not null) Assert.Equal(told, LogText.Body(Encoding.UTF8.GetBytes(text), isCompressed: false));
+    }
+
+    [Fact]
+    public void Of_a_compressed_body_only_the_length_is_told() => Assert.Equal("(3 bytes)", LogText.Body([1, 2, 3], isCompressed: true));
+
+    [Fact]
+    public void Headers_and_members_are_masked_by_their_names()
+    {
+        Assert.Equal("***", LogText.Header("authorization", "token sesame"));
+        Assert.Equal("json", LogText.Header("Content-Type", "json"));
+        Assert.Equal("***", LogText.Member("auth-code", 12));
+        Assert.Equal("""{"secret":"***","n":1}""", LogText.Member("login", new Dictionary<string, object?> { ["secret"] = "sesame", ["n"] = 1 }));
+        Assert.Equal("plain", LogText.Member("name", "plain"));
+    }
+}

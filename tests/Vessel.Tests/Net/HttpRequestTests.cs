@@ -1,0 +1,180 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Vessel.Net;
+
+namespace Vessel.Tests.Net;
+
+public class HttpRequestTests
+{
+    const string Yes = "HTTP/1.1 200 OK\r\nX-Word: candle\r\nContent-Length: 2\r\n\r\nok";
+
+    [Theory]
+    [InlineData("GET", null)]
+    [InlineData("POST", null)]
+    [InlineData("DELETE", "{}")]
+    [InlineData("PATCH", "{}")]
+    public async Task What_is_asked_is_sent_as_it_is(string method, string? body)
+    {
+        await using var server = new OneLineServer(Yes);
+        using var request = new HttpRequest(server.Address, method);
+        request.SetHeader("Authorization", "token a:b,c");
+        if (body is not null)
+        {
+            request.SetHeader("Content-Type", "application/json");
+            request.Upload = new(Encoding.UTF8.GetBytes(body));
+        }
+        request.Download = new();
+
+        await Send(request);
+
+        Assert.Null(request.Error);
+        Assert.Equal((200, "ok", "candle"), (request.ResponseCode, request.Download.Text, request.ResponseHeaders!["x-word"]));
+        var heard = Assert.Single(server.Heard);
+        Assert.StartsWith(method + " / HTTP/1.1\r\n", heard);
+        Assert.Contains("Authorization: token a:b,c\r\n", heard);
+        Assert.EndsWith("\r\n\r\n" + body, heard);
+    }
+
+    [Theory]
+    [InlineData("nonsense", "-1000,")]
+    [InlineData("gopher://localhost/", "-1000,")]
+    [InlineData("http://no-such-host.invalid/", "-1003,")]
+    [InlineData("http://127.0.0.1:1/", "-1004,")]
+    public async Task A_failure_begins_with_its_code(string url, string code)
+    {
+        using var request = new HttpRequest(url, "GET");
+        await Send(request);
+        Assert.StartsWith(code, request.Error);
+        Assert.Equal(0, request.ResponseCode);
+    }
+
+    [Theory]
+    [InlineData("", "-1005,")]
+    [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 200\r\n\r\nhalf", "-1005,")]
+    [InlineData("This is a post office.\r\n\r\n", "-1011,")]
+    public async Task A_lost_request_is_sent_once(string answer, string code)
+    {
+        foreach (var method in new[] { "GET", "POST" })
+        {
+            await using var server = new OneLineServer(answer);
+            using var request = new HttpRequest(server.Address, method) { Download = new() };
+            await Send(request);
+            Assert.StartsWith(code, request.Error);
+            Assert.Single(server.Heard);
+        }
+    }
+
+    [Fact]
+    public async Task A_server_without_a_certificate_is_no_secure_server()
+    {
+        await using var server = new OneLineServer(Yes);
+        using var request = new HttpRequest(server.Address.Replace("http:", "https:"), "GET");
+        await Send(request);
+        Assert.StartsWith("-1200,", request.Error);
+    }
+
+    [Fact]
+    public async Task The_time_out_has_a_text_of_its_own()
+    {
+        await using var server = new OneLineServer(answer: null);
+        var clock = new HandClock();
+        using var request = new HttpRequest(server.Address, "GET") { Clock = clock, Timeout = 3 };
+        request.Send();
+        await server.FirstHeard;
+        Assert.False(request.IsDone);
+
+        Assert.Equal(TimeSpan.FromSeconds(3), clock.Delay);
+        clock.Ring();
+        await Done(request);
+        Assert.Equal(HttpRequest.TimeoutError, request.Error);
+    }
+
+    static Task Send(HttpRequest request)
+    {
+        request.Send();
+        return Done(request);
+    }
+
+    static async Task Done(HttpRequest request)
+    {
+        while (!request.IsDone) await Task.Yield();
+    }
+
+    /// <summary>Answers everybody the same, or with null nobody at all, and remembers what was said.</summary>
+    sealed class OneLineServer : IAsyncDisposable
+    {
+        readonly TcpListener listener = new(IPAddress.Loopback, 0);
+        readonly TaskCompletionSource firstHeard = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        readonly Task work;
+
+        public OneLineServer(string? answer)
+        {
+            listener.Start();
+            work = Serve(answer);
+        }
+
+        public string Address => $"http://{listener.LocalEndpoint}/";
+        public List<string> Heard { get; } = [];
+        public Task FirstHeard => firstHeard.Task;
+
+        public async ValueTask DisposeAsync()
+        {
+            listener.Stop();
+            await work;
+        }
+
+        async Task Serve(string? answer)
+        {
+            var kept = new List<TcpClient>();
+            try
+            {
+                while (true)
+                {
+                    var client = await listener.AcceptTcpClientAsync();
+                    kept.Add(client);
+                    var heard = new byte[4096];
+                    var length = await client.GetStream().ReadAsync(heard);
+                    while (!IsWhole(heard, length)) length += await client.GetStream().ReadAsync(heard.AsMemory(length));
+                    Heard.Add(Encoding.ASCII.GetString(heard, 0, length));
+                    firstHeard.TrySetResult();
+                    if (answer is null) continue;
+                    await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(answer));
+                    client.Close();
+                }
+            }
+            catch (Exception e) when (e is SocketException or ObjectDisposedException or IOException) { }
+            kept.ForEach(static client => client.Close());
+        }
+
+        /// <summary>A client may send its body behind the headers; a secure greeting has neither.</summary>
+        static bool IsWhole(byte[] heard, int length)
+        {
+            var text = Encoding.ASCII.GetString(heard, 0, length);
+            return !text.Contains("HTTP/") || !text.Contains("Content-Length: 2\r\n") || text.EndsWith("{}");
+        }
+    }
+
+    /// <summary>Rings when told to.</summary>
+    sealed class HandClock : TimeProvider
+    {
+        Action? ring;
+
+        public TimeSpan Delay { get; private set; }
+
+        public void Ring() => ring!();
+
+        public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+        {
+            (ring, Delay) = (() => callback(state), dueTime);
+            return new Timer();
+        }
+
+        sealed class Timer : ITimer
+        {
+            public bool Change(TimeSpan dueTime, TimeSpan period) => true;
+            public void Dispose() { }
+            public ValueTask DisposeAsync() => default;
+        }
+    }
+}
