@@ -34,6 +34,12 @@ public class AppManager : Component
     /// <summary>Whether the game runs: it has loaded, and is neither shutting down nor without a player.</summary>
     public bool IsValid => !IsDestroyed && Context is { IsValid: true };
 
+    /// <summary>Where the game server is.</summary>
+    public string protocol = "https", host = "", port = "4003";
+
+    /// <summary>The game server no longer takes this build. It may be played all the same.</summary>
+    public virtual void DoInvalidBuild() { }
+
     protected override void OnCreated() => singleton = this;
 
     protected override void OnDestroyed()

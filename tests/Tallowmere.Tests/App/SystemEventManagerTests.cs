@@ -4,10 +4,9 @@ namespace Tallowmere.Tests.App;
 
 public class SystemEventManagerTests : GameTest
 {
-    readonly SystemEventManager bus;
     readonly List<string> heard = [];
 
-    public SystemEventManagerTests() => bus = Scene.Create("app").Add<SystemEventManager>();
+    SystemEventManager bus => App.SystemEventManager!;
 
     void Hear(SystemEvent e) => heard.Add($"{e.EventType}:{e.Data}");
 

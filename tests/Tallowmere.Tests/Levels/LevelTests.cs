@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
@@ -157,12 +156,5 @@ public class LevelTests : GameTest
         }
         Assert.Equal(["always", "once", "won", "event", "always"], payer.Paid);
         Assert.True(level.CheckStartGrantsExecuted());
-    }
-
-    public override void Dispose()
-    {
-        GameEventManager.Clear();
-        Ruleset.Clear();
-        base.Dispose();
     }
 }
