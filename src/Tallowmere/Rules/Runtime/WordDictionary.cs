@@ -23,14 +23,11 @@ public sealed class WordDictionary
     const string Folder = "Dictionaries/";
 
     readonly Dictionary<string, WordData> _dictionary;
-    readonly string[] _dictionaryWords;
     HintWords? hintWords;
 
-    public WordDictionary(Dictionary<string, WordData> dictionary)
-    {
+    /// <summary>Takes the map over: nobody changes it any more.</summary>
+    public WordDictionary(Dictionary<string, WordData> dictionary) =>
         _dictionary = dictionary ?? throw new ArgumentException("dictionary cannot be null");
-        _dictionaryWords = [.. dictionary.Keys];
-    }
 
     /// <summary>Whether the list holds a word, in just this spelling; the lists are in lower case.</summary>
     public bool isWord(string word) => _dictionary.ContainsKey(word);
@@ -138,7 +135,7 @@ public sealed class WordDictionary
         var product = LetterProduct(grid, windowMinIndex, windowMaxIndex);
         if (product <= 1) return new(0, null, BigInteger.One);
 
-        var start = randomDictionaryLookup && _dictionaryWords.Length > 0 ? Chance.Generator.Next(_dictionaryWords.Length) : 0;
+        var start = randomDictionaryLookup ? Chance.Generator.Next(_dictionary.Count) : 0;
         if (hintWords is null || !hintWords.IsFor(maxLetters, excludeWords)) hintWords = new(this, maxLetters, excludeWords);
         var words = hintWords.Find(product, start, maxWords);
         return new(words.Count, words, product);
@@ -178,9 +175,8 @@ public sealed class WordDictionary
         {
             (this.maxLetters, this.excluded) = (maxLetters, excluded);
             var place = 0;
-            foreach (var word in dictionary._dictionaryWords)
+            foreach (var (word, (signature, length)) in dictionary._dictionary)
             {
-                var (signature, length) = dictionary._dictionary[word];
                 if (signature > 1 && (maxLetters <= 0 || length <= maxLetters) && excluded?.isWord(word) != true) candidates.Add((place, word, signature));
                 place++;
             }

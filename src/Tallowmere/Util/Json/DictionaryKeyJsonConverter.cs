@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Collections.Concurrent;
 using System.Diagnostics.CodeAnalysis;
 using Newtonsoft.Json;
 using Quarro.Core.QLogger;
@@ -10,14 +11,16 @@ namespace Tallowmere.Util.Json;
 /// <summary>Reads JSON objects into dictionaries whose keys are no texts.</summary>
 public abstract class DictionaryKeyJsonConverter<TKey> : JsonConverter where TKey : notnull
 {
-    public override bool CanConvert(Type objectType) => ValueType(objectType) is not null;
+    static readonly ConcurrentDictionary<Type, Type?> valueTypes = [];   // the library asks again for every value that it reads
+
+    public override bool CanConvert(Type objectType) => valueTypes.GetOrAdd(objectType, ValueType) is not null;
 
     public override object? ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
         if (reader.TokenType == JsonToken.Null) return null;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected();
 
-        var valueType = ValueType(objectType)!;
+        var valueType = valueTypes.GetOrAdd(objectType, ValueType)!;
         var made = objectType.IsInterface ? typeof(Dictionary<,>).MakeGenericType(typeof(TKey), valueType) : objectType;
         var dictionary = (IDictionary)Activator.CreateInstance(made)!;
         while (reader.Read() && reader.TokenType == JsonToken.PropertyName)
@@ -33,6 +36,7 @@ public abstract class DictionaryKeyJsonConverter<TKey> : JsonConverter where TKe
     /// <summary>False leaves the entry out.</summary>
     protected abstract bool TryReadKey(string text, [NotNullWhen(true)] out TKey? key);
 
+    /// <summary>The type of the values, for a dictionary with the right keys.</summary>
     static Type? ValueType(Type type)
     {
         foreach (var candidate in type.IsInterface ? [type, .. type.GetInterfaces()] : type.GetInterfaces())
