@@ -46,7 +46,7 @@ public static class Art
     // ---- Panels ----
 
     /// <summary>Ink glass with a thin candle-gold rim, for what floats over the town.</summary>
-    public static readonly Sprite Plaque = Glass(44);
+    public static readonly Sprite Plaque = Glass(52);
 
     public static Sprite Glass(float radius) => new(254, 88, (canvas, size) =>
     {
@@ -119,6 +119,16 @@ public static class Art
     }, overhang: 42);
 
     // ---- Small things ----
+
+    /// <summary>The arrow that leads back. Tint it.</summary>
+    public static readonly Sprite Back = new(60, 60, (canvas, size) =>
+    {
+        var (w, h) = (size.Width, size.Height);
+        using var hook = new SKPathBuilder();
+        hook.MoveTo(w * .66f, h * .12f); hook.LineTo(w * .24f, h / 2); hook.LineTo(w * .66f, h * .88f);
+        using var path = hook.Detach();
+        canvas.DrawPath(path, Brush.Line(Color.White, h * .2f));
+    }, overhang: 4);
 
     /// <summary>A soft round light. Tint it.</summary>
     public static readonly Sprite Glow = new(200, 200, (canvas, size) =>

@@ -79,11 +79,11 @@ public static class Town
         foreach (var side in (ReadOnlySpan<int>)[1, -1])
         {
             var random = new Random(seed * 2 + side);
-            for (float x = side == 1 ? -30 * scale : -34 * scale; Math.Abs(x) < HalfWidth;)
+            for (float x = -30 * scale + (side == 1 ? 0 : 1); Math.Abs(x) < HalfWidth;)
             {
                 float w = (74 + random.Next(70)) * scale, h = (70 + random.Next(130)) * scale, tip = (44 + random.Next(66)) * scale;
                 House(canvas, random, side == 1 ? x : x - w, ground, w, h, tip, scale, wall, light);
-                x += side * (w + random.Next(6) * scale);
+                x += side * (w - 1);
             }
         }
     }

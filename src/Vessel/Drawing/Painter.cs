@@ -40,6 +40,13 @@ public sealed class Painter : IDisposable
         return fill;
     }
 
+    /// <summary>A paint for text: in the tint, or in a colour of its own that is only faded like the rest.</summary>
+    internal SKPaint Ink(Color? own, float alpha)
+    {
+        fill.Color = (own ?? Tint).WithAlpha(Tint.A * alpha);
+        return fill;
+    }
+
     /// <summary>A paint that draws lines with round ends. It is good until the next call.</summary>
     public SKPaint Stroke(Color color, float width)
     {

@@ -98,8 +98,10 @@ sealed class Renderer : IDisposable
     void Add(Visual visual, in Surroundings around)
     {
         if (around.Alpha * visual.Tint.A <= 0) return;
+        var bounds = visual.Bounds;
+        if (bounds.Width <= 0 || bounds.Height <= 0) return;
         var place = view.Of(visual.Transform);
-        if (!place.Covers(visual.Bounds).IntersectsWith(picture)) return;
+        if (!place.Covers(bounds).IntersectsWith(picture)) return;
         items.Add(new(visual, place, around.Alpha, around.Mask, visual.Transform.ToWorld.M43, items.Count, view.UsualScale));
     }
 

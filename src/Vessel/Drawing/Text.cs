@@ -87,7 +87,7 @@ public sealed class Text : Visual, IPreferredSize
     {
         get
         {
-            var style = new TextStyle(Size, Weight, Color.White, null);
+            var style = new TextStyle(Size, Weight);
             return ReadsTags ? TextMarkup.Read(Content ?? "", style) : [new(Content ?? "", style)];
         }
     }

@@ -11,7 +11,7 @@ sealed class TextLayout : IDisposable
     /// <summary>Signs of one face and style, shaped together, with the space behind them.</summary>
     sealed record Piece(TextStyle Style, Face Face, ushort[] Glyphs, SKPoint[] Points, float Width, float SpaceBehind, bool EndsWord, bool EndsLine);
 
-    readonly record struct Run(SKTextBlob Signs, Color Color);
+    readonly record struct Run(SKTextBlob Signs, Color? Color, float Alpha);
 
     readonly record struct LinkArea(SKRect Area, string Id);
 
@@ -60,7 +60,7 @@ sealed class TextLayout : IDisposable
 
     public void Draw(Painter painter)
     {
-        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Fill(run.Color));
+        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(run.Color, run.Alpha));
     }
 
     public string? LinkAt(float x, float y)
@@ -213,8 +213,8 @@ sealed class TextLayout : IDisposable
             var next = x + piece.Width + (i + 1 < line.Count ? piece.SpaceBehind : 0);
             if (piece.Style.Link is { } id) links.Add(new(new(x, top, next, top + ascent + descent), id));
             x = next;
-            if (i + 1 < line.Count && line[i + 1].Style.Color == piece.Style.Color) continue;
-            if (builder.Build() is { } signs) runs.Add(new(signs, piece.Style.Color));
+            if (i + 1 < line.Count && line[i + 1].Style is var following && following.Color == piece.Style.Color && following.Alpha == piece.Style.Alpha) continue;
+            if (builder.Build() is { } signs) runs.Add(new(signs, piece.Style.Color, piece.Style.Alpha));
         }
     }
 }

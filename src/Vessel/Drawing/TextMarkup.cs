@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Vessel.Drawing;
 
-/// <summary>How a stretch of text looks, and the link that it is part of.</summary>
-readonly record struct TextStyle(float Size, int Weight, Color Color, string? Link);
+/// <summary>How a stretch of text looks, and the link that it is part of. Without a colour it has that of the whole text.</summary>
+readonly record struct TextStyle(float Size, int Weight, Color? Color = null, float Alpha = 1, string? Link = null);
 
 /// <summary>A stretch of text of one style.</summary>
 readonly record struct TextSpan(string Text, TextStyle Style);
@@ -63,8 +63,8 @@ static class TextMarkup
     static TextStyle? With(string name, string value, TextStyle style) => name switch
     {
         "b" when value == "" => style with { Weight = Math.Max(800, style.Weight) },
-        "color" when Color.TryParse(value, out var color) => style with { Color = color },
-        "alpha" when value.Length == 3 && byte.TryParse(value.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var alpha) => style with { Color = style.Color.WithAlpha(alpha / 255f) },
+        "color" when Color.TryParse(value, out var color) => style with { Color = color.WithAlpha(1), Alpha = color.A },
+        "alpha" when value.Length == 3 && byte.TryParse(value.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var alpha) => style with { Alpha = alpha / 255f },
         "size" when value.EndsWith('%') && Number(value[..^1]) is { } share => style with { Size = style.Size * share / 100 },
         "size" when Number(value) is { } size => style with { Size = size },
         "weight" when Number(value) is { } weight => style with { Weight = (int)weight },

@@ -14,17 +14,28 @@ public class TextTests : DrawingTest
     }
 
     [Theory]
-    [InlineData("plain", "plain:ffffff/40/700/")]
-    [InlineData("<color=#FFBD00>3</color> left", "3:ffbd00/40/700/| left:ffffff/40/700/")]
-    [InlineData("<size=150%><b>a</b></size><size=20>b", "a:ffffff/60/800/|b:ffffff/20/700/")]
-    [InlineData("<link=\"tos_link\">Terms</link>", "Terms:ffffff/40/700/tos_link")]
-    [InlineData("<b>a<color=red>b</b>c</color>", "a:ffffff/40/800/|b:ff0000/40/800/|c:ffffff/40/700/")]
-    [InlineData("1 < 2 <3> <size=big> >", "1 < 2 <3> <size=big> >:ffffff/40/700/")]
+    [InlineData("plain", "plain:40/700")]
+    [InlineData("<color=#FFBD00>3</color> left", "3:40/700 ffbd00| left:40/700")]
+    [InlineData("<size=150%><b>a</b></size><size=20>b", "a:60/800|b:20/700")]
+    [InlineData("<link=\"tos_link\">Terms</link>", "Terms:40/700 tos_link")]
+    [InlineData("<b>a<color=red>b</b>c</color>", "a:40/800|b:40/800 ff0000|c:40/700")]
+    [InlineData("1 < 2 <3> <size=big> >", "1 < 2 <3> <size=big> >:40/700")]
     public void Tags_change_the_style_and_other_signs_stay(string text, string expected)
     {
-        var spans = TextMarkup.Read(text, new(40, 700, Color.White, null));
-        Assert.Equal(expected, string.Join('|', spans.Select(s =>
-            $"{s.Text}:{(uint)(SkiaSharp.SKColor)s.Style.Color & 0xffffff:x6}/{s.Style.Size}/{s.Style.Weight}/{s.Style.Link}")));
+        var spans = TextMarkup.Read(text, new(40, 700));
+        Assert.Equal(expected, string.Join('|', spans.Select(s => $"{s.Text}:{s.Style.Size}/{s.Style.Weight} {Hex(s.Style.Color)}{s.Style.Link}".TrimEnd())));
+
+        static string Hex(Color? color) => color is { } c ? $"{(uint)(SkiaSharp.SKColor)c & 0xffffff:x6}" : "";
+    }
+
+    [Fact]
+    public void A_tag_replaces_the_colour_and_keeps_the_fading()
+    {
+        var text = Write("<color=#00ff00>I</color>", size: 1600);
+        text.Tint = new(1, 0, 0, .5f);
+        var seen = ColorAt(0, 0);
+        Assert.Equal(0, seen.R);
+        Assert.Equal(.5f, seen.G, .01f);
     }
 
     [Fact]

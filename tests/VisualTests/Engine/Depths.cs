@@ -1,0 +1,32 @@
+using System.Numerics;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+
+namespace VisualTests.Engine;
+
+/// <summary>Depth: below an object marked for it the nearest is on top, whoever its parent is.</summary>
+public sealed class Depths : VisualScene
+{
+    protected override void Build()
+    {
+        Heading("Depth", 760);
+        var table = Picture(Art.Tray, 0, -130, 1024, 1013).Object;
+        var left = Box("Left hand", -60, 60, 0, 0, table);
+        var right = Box("Right hand", 60, -60, 0, 0, table);
+        for (var i = 0; i < 6; i++)
+        {
+            var tile = Picture(i % 2 == 0 ? Art.Tile : Art.LitTile, -250 + i * 100, i % 2 * 40, 258, 274, i % 2 == 0 ? left : right);
+            var number = Text((i + 1).ToString(), -70, 70, 100, 100, 70, tile.Object);
+            (number.Tint, number.Font) = (Theme.InkBrown, Theme.Serif);
+            tile.Transform.LocalPosition += new Vector3(0, 0, -i * 10);
+        }
+
+        Step("sort by depth", () => table.Add<DepthSorted>());
+        Step("the other way round", () =>
+        {
+            foreach (var tile in table.GetAllBelow<Picture>())
+                if (tile.Object != table) tile.Transform.LocalPosition *= new Vector3(1, 1, -1);
+        });
+    }
+}
