@@ -1,0 +1,142 @@
+using System.Diagnostics;
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SDL;
+using Vessel.Input;
+using static SDL.SDL3;
+
+namespace Vessel.Desktop;
+
+/// <summary>How a program wants its window.</summary>
+public sealed record WindowOptions(string Title)
+{
+    /// <summary>Size at the start, in the units of the desktop.</summary>
+    public int Width { get; init; } = 540;
+    public int Height { get; init; } = 960;
+
+    /// <summary>Draws in memory even where there is OpenGL.</summary>
+    public bool WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") == "1";
+}
+
+/// <summary>A native window that runs a scene: it passes on what the player does, lets time go by and shows each frame.</summary>
+public sealed unsafe class GameWindow
+{
+    // After a long frame the game goes on where it was instead of leaping ahead.
+    static readonly TimeSpan longestFrame = TimeSpan.FromSeconds(1 / 3d), restWhilePaused = TimeSpan.FromMilliseconds(50);
+
+    readonly Scene scene;
+    readonly Screen screen;
+    Vector2 pixels;
+    float density = 1;
+    bool closes;
+
+    GameWindow(Scene scene, Screen screen)
+    {
+        (this.scene, this.screen) = (scene, screen);
+        scene.Input.Clipboard = new SystemClipboard();
+        Measure();
+    }
+
+    /// <summary>
+    /// Opens a window, lets the program fill its scene, and runs it until the player closes the window. Then every object
+    /// is told of its end, and the preferences are written.
+    /// </summary>
+    public static void Run(WindowOptions options, Action<Scene> fill)
+    {
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"There is no screen: {SDL_GetError()}");
+        using (var screen = Screen.Open(options))
+        {
+            var scene = new Scene();
+            var window = new GameWindow(scene, screen);
+            fill(scene);
+            window.Loop();
+            scene.Dispose();
+            Preferences.Current.Save();
+        }
+        SDL_Quit();
+    }
+
+    void Loop()
+    {
+        var last = Stopwatch.GetTimestamp();
+        while (!closes)
+        {
+            TakeEvents();
+            var now = Stopwatch.GetTimestamp();
+            var elapsed = Stopwatch.GetElapsedTime(last, now);
+            last = now;
+            scene.Step(elapsed < longestFrame ? elapsed : longestFrame);
+            if (scene.Clock.IsPaused) Thread.Sleep(restWhilePaused);   // posted work and web requests go on
+            else screen.Show(scene, (int)pixels.X, (int)pixels.Y);
+        }
+    }
+
+    // ---- What the player does ----
+
+    void TakeEvents()
+    {
+        ShowKeyboard(scene.Input.Keyboard is not null);
+        SDL_Event e;
+        while (SDL_PollEvent(&e)) Take(e);
+    }
+
+    void Take(in SDL_Event e)
+    {
+        var input = scene.Input;
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: closes = true; break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN: scene.Pause(true); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN: scene.Pause(false); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED: Measure(); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: input.MovePointer(At(e.motion.x, e.motion.y)); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.PressPointer(At(e.button.x, e.button.y)); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.ReleasePointer(At(e.button.x, e.button.y)); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: input.Scroll(new(e.wheel.x, e.wheel.y)); break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT: input.EnterText(Marshal.PtrToStringUTF8((nint)e.text.text) ?? ""); break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when keys.TryGetValue(e.key.key, out var key):
+                input.PressKey(key, (e.key.mod & SDL_Keymod.SDL_KMOD_CTRL) != 0, (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP when keys.TryGetValue(e.key.key, out var key): input.ReleaseKey(key); break;
+        }
+    }
+
+    /// <summary>A place in the window, from the lower left pixel.</summary>
+    Vector2 At(float x, float y) => new(x * density, pixels.Y - y * density);
+
+    void Measure()
+    {
+        int width, height;
+        SDL_GetWindowSizeInPixels(screen.Window, &width, &height);
+        density = SDL_GetWindowPixelDensity(screen.Window) is > 0 and var found ? found : 1;
+        pixels = new(Math.Max(1, width), Math.Max(1, height));
+        scene.ScreenSize = pixels;
+    }
+
+    bool keyboardShown;
+
+    void ShowKeyboard(bool show)
+    {
+        if (show == keyboardShown) return;
+        keyboardShown = show;
+        if (show) SDL_StartTextInput(screen.Window);
+        else SDL_StopTextInput(screen.Window);
+    }
+
+    static readonly Dictionary<SDL_Keycode, Key> keys = new()
+    {
+        [SDL_Keycode.SDLK_ESCAPE] = Key.Escape, [SDL_Keycode.SDLK_RETURN] = Key.Enter, [SDL_Keycode.SDLK_KP_ENTER] = Key.Enter,
+        [SDL_Keycode.SDLK_TAB] = Key.Tab, [SDL_Keycode.SDLK_BACKSPACE] = Key.Backspace, [SDL_Keycode.SDLK_DELETE] = Key.Delete,
+        [SDL_Keycode.SDLK_LEFT] = Key.Left, [SDL_Keycode.SDLK_RIGHT] = Key.Right, [SDL_Keycode.SDLK_UP] = Key.Up, [SDL_Keycode.SDLK_DOWN] = Key.Down,
+        [SDL_Keycode.SDLK_HOME] = Key.Home, [SDL_Keycode.SDLK_END] = Key.End, [SDL_Keycode.SDLK_PAGEUP] = Key.PageUp, [SDL_Keycode.SDLK_PAGEDOWN] = Key.PageDown,
+        [SDL_Keycode.SDLK_A] = Key.A, [SDL_Keycode.SDLK_C] = Key.C, [SDL_Keycode.SDLK_V] = Key.V, [SDL_Keycode.SDLK_X] = Key.X,
+        [SDL_Keycode.SDLK_Y] = Key.Y, [SDL_Keycode.SDLK_Z] = Key.Z,
+        [SDL_Keycode.SDLK_F1] = Key.F1, [SDL_Keycode.SDLK_F2] = Key.F2, [SDL_Keycode.SDLK_F3] = Key.F3, [SDL_Keycode.SDLK_F5] = Key.F5,
+        [SDL_Keycode.SDLK_F11] = Key.F11, [SDL_Keycode.SDLK_F12] = Key.F12,
+    };
+
+    sealed class SystemClipboard : IClipboard
+    {
+        public string Text { get => SDL_GetClipboardText() ?? ""; set => SDL_SetClipboardText(value); }
+    }
+}
