@@ -58,8 +58,8 @@ public class VisualSceneTests
 
         var folder = Directory.CreateDirectory(Path.Combine(VisualScenes.PictureFolder, name)).FullName;
         using var file = File.Create(Path.Combine(folder, $"{number:00}-{FileName(step)}.png"));
-        using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
-        png.SaveTo(file);
+        using var pixels = picture.PeekPixels();
+        pixels.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 1));
     }
 
     static bool HasManyColors(SKImage picture)

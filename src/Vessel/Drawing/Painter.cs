@@ -11,7 +11,7 @@ public sealed class Painter : IDisposable
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
     readonly SKPaint picture = new() { IsAntialias = true };
-    readonly Dictionary<uint, SKColorFilter> filters = [];
+    readonly Dictionary<Color, SKColorFilter> filters = [];
 
     /// <summary>Counts the pictures that were drawn, so that caches know what is idle.</summary>
     internal static int PicturesDrawn { get; set; }
@@ -80,11 +80,13 @@ public sealed class Painter : IDisposable
         Scale = before;
     }
 
-    SKColorFilter Filter(SKColor color)
+    SKColorFilter Filter(Color color)
     {
-        if (filters.TryGetValue((uint)color, out var known)) return known;
+        if (filters.TryGetValue(color, out var known)) return known;
         if (filters.Count >= 256) ForgetFilters();   // a colour that glides leaves one a frame behind
-        return filters[(uint)color] = SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate);
+        var brightens = color.R > 1 || color.G > 1 || color.B > 1;
+        return filters[color] = !brightens ? SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate)
+            : SKColorFilter.CreateColorMatrix([color.R, 0, 0, 0, 0, 0, color.G, 0, 0, 0, 0, 0, color.B, 0, 0, 0, 0, 0, 1, 0]);
     }
 
     void ForgetFilters()

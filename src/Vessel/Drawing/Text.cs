@@ -62,6 +62,22 @@ public sealed class Text : Visual, IPreferredSize
     public string? LinkAt(Vector2 screen, Camera camera) =>
         camera.TryScreenToLocal(screen, Transform, out var local) ? LinkAt(local) : null;
 
+    /// <summary>Where a caret stands before the character of an index, in the object's own space; of no width.</summary>
+    public Rect CaretAt(int index)
+    {
+        var rect = Transform.Rect;
+        if (Layout is not { } text) return new(rect.X, rect.Y, 0, rect.Height);
+        var (x, top, bottom) = text.CaretAt(index);
+        return new(rect.X + x, rect.MaxY - bottom, 0, bottom - top);
+    }
+
+    /// <summary>The index of the character before which a caret stands that is nearest to a point of the object's own space.</summary>
+    public int IndexAt(Vector2 local)
+    {
+        var rect = Transform.Rect;
+        return Layout?.IndexAt(local.X - rect.X, rect.MaxY - local.Y) ?? 0;
+    }
+
     protected internal override SKRect Bounds
     {
         get

@@ -1,5 +1,5 @@
-using System.Globalization;
 using System.Numerics;
+using System.Text;
 using SkiaSharp;
 using Vessel.UI;
 
@@ -8,8 +8,30 @@ namespace Vessel.Drawing;
 /// <summary>A text broken into lines, every sign in its place: made once, drawn until something about it changes.</summary>
 sealed class TextLayout : IDisposable
 {
-    /// <summary>Signs of one face and style, shaped together, with the space behind them.</summary>
-    sealed record Piece(TextStyle Style, Face Face, ushort[] Glyphs, SKPoint[] Points, float Width, float SpaceBehind, bool EndsWord, bool EndsLine);
+    /// <summary>Signs of one face and style, shaped together, with the spaces behind them.</summary>
+    /// <param name="Start">Where it begins in the text as it is seen.</param>
+    /// <param name="Length">How many characters it has, without the spaces.</param>
+    /// <param name="Characters">For each sign the character, counted from the start, that it stands for or begins with.</param>
+    sealed record Piece(
+        TextStyle Style, Face Face, int Start, int Length, ushort[] Glyphs, SKPoint[] Points, int[] Characters,
+        float Width, int Spaces, float SpaceBehind, bool EndsWord, bool EndsLine)
+    {
+        /// <summary>How far right the character of an index begins, counted from the start; spaces included.</summary>
+        public float OffsetOf(int character)
+        {
+            if (character >= Length) return Width + (Spaces == 0 ? 0 : SpaceBehind * Math.Min(character - Length, Spaces) / Spaces);
+            var glyph = Characters.Length - 1;
+            while (glyph > 0 && Characters[glyph] > character) glyph--;
+            // Several characters can share a sign; they share its width.
+            var (first, x) = (Characters[glyph], Points[glyph].X);
+            var (next, end) = glyph + 1 < Glyphs.Length ? (Characters[glyph + 1], Points[glyph + 1].X) : (Length, Width);
+            return next <= first ? x : x + (end - x) * (character - first) / (next - first);
+        }
+    }
+
+    readonly record struct Placed(Piece Piece, float X, int Line);
+
+    readonly record struct Row(float X, float Top, float Bottom);
 
     readonly record struct Run(SKTextBlob Signs, Color? Color, float Alpha);
 
@@ -17,6 +39,8 @@ sealed class TextLayout : IDisposable
 
     readonly List<Run> runs = [];
     readonly List<LinkArea> links = [];
+    readonly List<Placed> placed = [];
+    readonly List<Row> rows = [];
 
     /// <param name="spans">What it says.</param>
     /// <param name="font">The family for all of it.</param>
@@ -44,7 +68,9 @@ sealed class TextLayout : IDisposable
         {
             var (ascent, descent) = heights[i];
             if (i > 0) y += (ascent + descent) * (lineSpacing - 1);
-            Place(lines[i], (room.X - WidthOf(lines[i])) * alignment.X, y, ascent, descent);
+            var x = (room.X - WidthOf(lines[i])) * alignment.X;
+            rows.Add(new(x, y, y + ascent + descent));
+            Place(lines[i], x, y, ascent);
             y += ascent + descent;
         }
     }
@@ -70,6 +96,36 @@ sealed class TextLayout : IDisposable
         return null;
     }
 
+    /// <summary>The line between two characters, before the one of an index: its place and its two ends.</summary>
+    public (float X, float Top, float Bottom) CaretAt(int index)
+    {
+        var (x, line) = (rows[0].X, 0);
+        foreach (var item in placed)
+        {
+            if (item.Piece.Start > index) break;
+            (x, line) = (item.X + item.Piece.OffsetOf(index - item.Piece.Start), item.Line);
+            // Behind the end of a line stands the beginning of the next.
+            if (item.Piece.EndsLine && index > item.Piece.Start + item.Piece.Length + item.Piece.Spaces) (x, line) = (rows[line + 1].X, line + 1);
+        }
+        return (x, rows[line].Top, rows[line].Bottom);
+    }
+
+    /// <summary>The index before which a caret stands that is nearest to a point.</summary>
+    public int IndexAt(float x, float y)
+    {
+        var line = 0;
+        while (line + 1 < rows.Count && y >= rows[line].Bottom) line++;
+        var (best, distance) = (-1, float.PositiveInfinity);
+        foreach (var item in placed)
+        {
+            if (item.Line != line) continue;
+            for (var i = 0; i <= item.Piece.Length + item.Piece.Spaces; i++)
+                if (Math.Abs(item.X + item.Piece.OffsetOf(i) - x) is var away && away < distance) (best, distance) = (item.Piece.Start + i, away);
+        }
+        if (best >= 0) return best;
+        return placed.Count == 0 ? 0 : placed[^1].Piece is var last ? last.Start + last.Length + last.Spaces + (last.EndsLine ? 1 : 0) : 0;
+    }
+
     public void Dispose()
     {
         foreach (var run in runs) run.Signs.Dispose();
@@ -81,6 +137,7 @@ sealed class TextLayout : IDisposable
     static List<Piece> Shape(List<TextSpan> spans, Font font, float scale)
     {
         var pieces = new List<Piece>();
+        var before = 0;
         foreach (var span in spans)
         {
             var style = span.Style with { Size = span.Style.Size * scale };
@@ -100,22 +157,41 @@ sealed class TextLayout : IDisposable
                 while (at < text.Length && char.IsWhiteSpace(text[at]) && text[at] != '\n') { spaces++; at++; }
                 var endsLine = at < text.Length && text[at] == '\n';
                 if (endsLine) at++;
-                pieces.Add(Shape(word, face, style, spaces, endsLine));
+                pieces.Add(Shape(word, before + from, face, style, spaces, endsLine));
             }
+            before += text.Length;
         }
         return pieces;
     }
 
     static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
 
-    static Piece Shape(string word, Face face, TextStyle style, int spaces, bool endsLine)
+    static Piece Shape(string word, int start, Face face, TextStyle style, int spaces, bool endsLine)
     {
         using var sized = face.At(style.Size);
         var space = spaces == 0 ? 0 : spaces * sized.MeasureText(" ");
         var endsWord = spaces > 0 || endsLine || word.EndsWith('-');
-        if (word == "") return new(style, face, [], [], 0, space, endsWord, endsLine);
+        if (word == "") return new(style, face, start, 0, [], [], [], 0, spaces, space, endsWord, endsLine);
         var shaped = face.Shape(word, sized);
-        return new(style, face, Array.ConvertAll(shaped.Codepoints, c => (ushort)c), shaped.Points, shaped.Width, space, endsWord, endsLine);
+        var glyphs = Array.ConvertAll(shaped.Codepoints, c => (ushort)c);
+        return new(style, face, start, word.Length, glyphs, shaped.Points, CharactersOf(word, shaped.Clusters), shaped.Width, spaces, space, endsWord, endsLine);
+    }
+
+    /// <summary>The shaper counts in bytes of UTF-8; we count characters.</summary>
+    static int[] CharactersOf(string word, uint[] bytes)
+    {
+        var characters = new int[bytes.Length];
+        for (var i = 0; i < bytes.Length; i++)
+        {
+            var (at, passed) = (0, 0u);
+            while (at < word.Length && passed < bytes[i])
+            {
+                var rune = Rune.GetRuneAt(word, at);
+                (at, passed) = (at + rune.Utf16SequenceLength, passed + (uint)rune.Utf8SequenceLength);
+            }
+            characters[i] = at;
+        }
+        return characters;
     }
 
     // ---- Lines ----
@@ -159,9 +235,13 @@ sealed class TextLayout : IDisposable
             var last = to == piece.Glyphs.Length;
             yield return piece with
             {
+                Start = piece.Start + piece.Characters[from],
+                Length = (last ? piece.Length : piece.Characters[to]) - piece.Characters[from],
                 Glyphs = piece.Glyphs[from..to],
+                Characters = Array.ConvertAll(piece.Characters[from..to], c => c - piece.Characters[from]),
                 Points = Array.ConvertAll(piece.Points[from..to], p => new SKPoint(p.X - start, p.Y)),
                 Width = EndOf(to - 1) - start,
+                Spaces = last ? piece.Spaces : 0,
                 SpaceBehind = last ? piece.SpaceBehind : 0,
                 EndsLine = last && piece.EndsLine,
             };
@@ -199,19 +279,21 @@ sealed class TextLayout : IDisposable
 
     // ---- Placing ----
 
-    void Place(List<Piece> line, float x, float top, float ascent, float descent)
+    void Place(List<Piece> line, float x, float top, float ascent)
     {
+        var bottom = rows[^1].Bottom;
         using var builder = new SKTextBlobBuilder();
         for (var i = 0; i < line.Count; i++)
         {
             var piece = line[i];
+            placed.Add(new(piece, x, rows.Count - 1));
             if (piece.Glyphs.Length > 0)
             {
                 using var sized = piece.Face.At(piece.Style.Size);
                 builder.AddPositionedRun(piece.Glyphs, sized, Array.ConvertAll(piece.Points, p => new SKPoint(p.X + x, p.Y + top + ascent)));
             }
             var next = x + piece.Width + (i + 1 < line.Count ? piece.SpaceBehind : 0);
-            if (piece.Style.Link is { } id) links.Add(new(new(x, top, next, top + ascent + descent), id));
+            if (piece.Style.Link is { } id) links.Add(new(new(x, top, next, bottom), id));
             x = next;
             if (i + 1 < line.Count && line[i + 1].Style is var following && following.Color == piece.Style.Color && following.Alpha == piece.Style.Alpha) continue;
             if (builder.Build() is { } signs) runs.Add(new(signs, piece.Style.Color, piece.Style.Alpha));

@@ -8,7 +8,7 @@ namespace Vessel.Drawing;
 /// </summary>
 public abstract class Visual : Component
 {
-    /// <summary>Colour and opacity with which everything it draws is multiplied.</summary>
+    /// <summary>Colour and opacity with which everything it draws is multiplied. Above 1 it brightens pictures.</summary>
     public Color Tint = Color.White;
 
     /// <summary>Whether the pointer finds it, or looks through it.</summary>

@@ -86,6 +86,27 @@ public class TextTests : DrawingTest
         Assert.Equal("second", text.LinkAt(new(540 - 500 + end - 10, 960 + 150), Camera));
     }
 
+    [Theory]
+    [InlineData("naïve café\nwords", 1000)]
+    [InlineData("a b  c d", 1000)]
+    [InlineData("one two three", 300)]
+    [InlineData("Wundertütenverkäuferin", 300)]
+    [InlineData("ends\n", 1000)]
+    public void A_caret_stands_where_a_press_on_it_leads(string content, float width)
+    {
+        var text = Write(content, width);
+        Rect last = default;
+        for (var i = 0; i <= content.Length; i++)
+        {
+            var caret = text.CaretAt(i);
+            if (i > 0) Assert.True(caret.X > last.X || caret.MaxY < last.MaxY, $"The caret before {i} is not behind the one before.");
+            // The end of a wrapped line and the beginning of the next are both before the same character.
+            var found = text.IndexAt(new(caret.X, caret.Center.Y));
+            Assert.True(found == i, $"{i} became {found}.");
+            last = caret;
+        }
+    }
+
     [Fact]
     public void Signs_that_a_font_lacks_come_from_the_standard_one()
     {
