@@ -16,24 +16,20 @@ public partial class ParsedObject
     internal static ParsedObject? parseFromString(string? command, parseTypes type, List<string>? reports)
     {
         // A parser finds fault with a text that says nothing, though it is allowed.
-        if (command is not null && command.AsSpan().Trim(" \t").IsEmpty && Enum.IsDefined(type)) return new(type);
+        if (command is not null && command.AsSpan().Trim(" \t").IsEmpty && Enum.IsDefined(type)) return new(tree: null, type);
         try
         {
             var text = CharStreams.fromString(command);
-            switch (type)
+            return type switch
             {
-                case parseTypes.EFFECT:
-                    var effects = new effectsParser(Tokens(new effectsLexer(text), reports));
-                    return Walk(Listen(effects, reports).ruleDef(), new effectsRuleListener(new(type)));
-                case parseTypes.PRECONDITION:
-                    var preconditions = new preconditionsParser(Tokens(new preconditionsLexer(text), reports));
-                    return Walk(Listen(preconditions, reports).ruleDef(), new preconditionsRuleListener(new(type)));
-                case parseTypes.DEFINITION:
-                    var definitions = new definitionsParser(Tokens(new definitionsLexer(text), reports));
-                    return Walk(Listen(definitions, reports).ruleDef(), new definitionsRuleListener(new(type)));
-                default:
-                    return null;
-            }
+                parseTypes.DEFINITION => Walk(Report(new definitionsParser(Tokens(new definitionsLexer(text), reports)), reports).ruleDef(),
+                    type, static parsed => new definitionsRuleListener(parsed)),
+                parseTypes.PRECONDITION => Walk(Report(new preconditionsParser(Tokens(new preconditionsLexer(text), reports)), reports).ruleDef(),
+                    type, static parsed => new preconditionsRuleListener(parsed)),
+                parseTypes.EFFECT => Walk(Report(new effectsParser(Tokens(new effectsLexer(text), reports)), reports).ruleDef(),
+                    type, static parsed => new effectsRuleListener(parsed)),
+                _ => null,
+            };
         }
         catch (Exception failure)
         {
@@ -41,8 +37,9 @@ public partial class ParsedObject
         }
     }
 
-    static ParsedObject Walk<T>(IParseTree tree, T listener) where T : IParseTreeListener, IRuleListener
+    static ParsedObject Walk(IParseTree tree, parseTypes type, Func<ParsedObject, IRuleListener> listenTo)
     {
+        var listener = listenTo(new(tree, type));
         ParseTreeWalker.Default.Walk(listener, tree);
         return listener.GetParsedObject();
     }
@@ -57,7 +54,7 @@ public partial class ParsedObject
         return new(lexer);
     }
 
-    static T Listen<T>(T parser, List<string>? reports) where T : Parser
+    static T Report<T>(T parser, List<string>? reports) where T : Parser
     {
         parser.BuildParseTree = true;
         if (reports is null) return parser;
@@ -77,7 +74,7 @@ public partial class ParsedObject
 }
 
 /// <summary>Turns the parse tree of a text into statements while it is walked.</summary>
-interface IRuleListener
+interface IRuleListener : IParseTreeListener
 {
     ParsedObject GetParsedObject();
 }

@@ -1,10 +1,15 @@
+using Antlr4.Runtime.Tree;
+
 namespace Tallowmere.Rules.Language;
 
 public enum parseTypes { DEFINITION, PRECONDITION, EFFECT }
 
 /// <summary>One of a rule's texts as statements, in the order of the text.</summary>
-public partial class ParsedObject(parseTypes type)
+public partial class ParsedObject(IParseTree? tree, parseTypes type)
 {
+    /// <summary>What the statements were read from; null for a text that says nothing.</summary>
+    public readonly IParseTree? _tree = tree;
+
     public readonly parseTypes type = type;
     public readonly List<Statement> statements = [];
 

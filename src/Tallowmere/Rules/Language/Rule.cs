@@ -35,16 +35,22 @@ public class Rule
         pre = Parse(preconditions, parseTypes.PRECONDITION, "preconditions");
         def = Parse(definitions, parseTypes.DEFINITION, "definitions");
         effect = Parse(effects, parseTypes.EFFECT, "effects");
-        failEffect = string.IsNullOrEmpty(failEffects) ? new(parseTypes.EFFECT) : Parse(failEffects, parseTypes.EFFECT, "failEffects");
+        failEffect = string.IsNullOrEmpty(failEffects) ? new(tree: null, parseTypes.EFFECT) : Parse(failEffects, parseTypes.EFFECT, "failEffects");
         return this;
     }
 
     ParsedObject Parse(string? text, parseTypes language, string what)
     {
-        try { return ParsedObject.parseFromString(text, language)!; }
+        var reports = new List<string>();
+        try { return ParsedObject.parseFromString(text, language, reports)!; }
         catch (ArgumentException failure)
         {
             throw new ArgumentException($"{failure.Message}\nwhile parsing {what} for rule: {name}", failure);
+        }
+        finally
+        {
+            // Even an accepted text may have lost a part that the parser could not read.
+            foreach (var report in reports) EngineLog.Warning($"Rule '{name}', {what}: '{text}' {report}");
         }
     }
 }

@@ -25,9 +25,9 @@ public class Ruleset
         rulesets[ETID] = rules;
     }
 
-    public static Ruleset? GetRulesetByETID(string ETID)
+    public static Ruleset? GetRulesetByETID(string? ETID)
     {
-        if (rulesets.TryGetValue(ETID, out var found)) return found;
+        if (ETID is not null && rulesets.TryGetValue(ETID, out var found)) return found;
         EngineLog.Error("Ruleset not found");
         return null;
     }
@@ -35,7 +35,7 @@ public class Ruleset
     public static void Clear() => rulesets.Clear();
 
     /// <summary>The rule of a name; the first, where two share one.</summary>
-    public Rule? getRuleByName(string name)
+    public Rule? getRuleByName(string? name)
     {
         if (_rulesMap is null)
         {
@@ -43,15 +43,22 @@ public class Ruleset
             foreach (var rule in Rules)
                 if (rule.name is not null) _rulesMap.TryAdd(rule.name, rule);
         }
-        return _rulesMap.GetValueOrDefault(name);
+        return name is null ? null : _rulesMap.GetValueOrDefault(name);
     }
 
     /// <summary>Reads a ruleset with all its rules.</summary>
     /// <exception cref="ArgumentException">A rule's text is refused.</exception>
     public static Ruleset Read(string json)
     {
-        var rules = JsonUtils.DeserializeFromString<Ruleset>(json) ?? throw new ArgumentException("The ruleset is empty.", nameof(json));
+        var rules = ReadTexts(json);
         foreach (var rule in rules.Rules) rule.ParseStringProperties();
+        return rules;
+    }
+
+    /// <summary>Reads a ruleset whose rules are still plain text.</summary>
+    internal static Ruleset ReadTexts(string json)
+    {
+        var rules = JsonUtils.DeserializeFromString<Ruleset>(json) ?? throw new ArgumentException("The ruleset is empty.", nameof(json));
         if (rules.TileSettings is { actionName.Length: > 0, actionType.Length: > 0 } settings)
             settings.Actions.Add(new() { ActionName = settings.actionName, ActionType = settings.actionType });
         return rules;

@@ -13,7 +13,7 @@ public static class RulesetCheck
     public static List<string> FindMistakes(string json)
     {
         Ruleset ruleset;
-        try { ruleset = Util.Json.JsonUtils.DeserializeFromString<Ruleset>(json)!; }
+        try { ruleset = Ruleset.ReadTexts(json); }
         catch (Exception failure) { return [$"not a ruleset: {failure.Message}"]; }
 
         var mistakes = ruleset.FindNamingMistakes().ToList();
@@ -28,20 +28,21 @@ public static class RulesetCheck
     {
         if (rule.type is not ("UserAction" or "EngineAction")) Add("type", rule.type, "is neither UserAction nor EngineAction");
         var bound = new HashSet<string>(knownFromTheStart);
-        foreach (var definition in Parse("definitions", rule.definitions, parseTypes.DEFINITION).Cast<ParsedObject.Definition>())
+        var allNamesAreKnown = true;
+        foreach (var definition in Parse<ParsedObject.Definition>("definitions", rule.definitions, parseTypes.DEFINITION))
         {
             if (definition.command is { } command && !StatementTables.Definitions.ContainsKey(command.method)) Add("definitions", command.method, "is no definition");
             foreach (var parameter in definition.command?.parameters ?? [definition.literal!]) CheckBound("definitions", parameter);
             if (!bound.Add(definition.var)) Add("definitions", definition.var, "is defined twice");
         }
-        foreach (var precondition in Parse("preconditions", rule.preconditions, parseTypes.PRECONDITION).Cast<ParsedObject.Precondition>())
+        foreach (var precondition in Parse<ParsedObject.Precondition>("preconditions", rule.preconditions, parseTypes.PRECONDITION))
             CheckCommand("preconditions", precondition.com, StatementTables.Preconditions.ContainsKey(precondition.com.method));
         CheckEffects("effects", rule.effects);
         CheckEffects("failEffects", rule.failEffects ?? "");
 
         void CheckEffects(string what, string? text)
         {
-            foreach (var effect in Parse(what, text, parseTypes.EFFECT).Cast<ParsedObject.Effect>())
+            foreach (var effect in Parse<ParsedObject.Effect>(what, text, parseTypes.EFFECT))
             {
                 if (effect.type != ParsedObject.Effect.Type.DEFER) CheckCommand(what, effect.command, StatementTables.Effects.ContainsKey(effect.command.method));
                 else if ($"{effect.command.parameters[^1].value}".Replace("'", "") is var later && !ruleset.Rules.Exists(other => other.name == later))
@@ -57,21 +58,23 @@ public static class RulesetCheck
 
         void CheckBound(string what, ParsedObject.Parameter parameter)
         {
-            if (parameter.type == ParsedObject.Parameter.Type.REF && !bound.Contains($"{parameter.value}")) Add(what, $"{parameter.value}", "is never bound");
+            if (allNamesAreKnown && parameter.type == ParsedObject.Parameter.Type.REF && !bound.Contains($"{parameter.value}"))
+                Add(what, $"{parameter.value}", "is never bound");
         }
 
-        List<ParsedObject.Statement> Parse(string what, string? text, parseTypes language)
+        IEnumerable<T> Parse<T>(string what, string? text, parseTypes language) where T : ParsedObject.Statement
         {
             var reports = new List<string>();
             try
             {
                 var parsed = ParsedObject.parseFromString(text, language, reports)!;
                 if (!string.IsNullOrWhiteSpace(text)) reports.ForEach(report => Add(what, text, report));
-                return parsed.statements;
+                return parsed.statements.Cast<T>();
             }
             catch (ArgumentException failure)
             {
-                Add(what, text, $"is refused at '{failure.InnerException?.Message}'");
+                if (language == parseTypes.DEFINITION) allNamesAreKnown = false;
+                Add(what, text, text is null ? "is missing" : $"is refused: {(reports.Count > 0 ? string.Join("; ", reports) : failure.InnerException?.Message)}");
                 return [];
             }
         }

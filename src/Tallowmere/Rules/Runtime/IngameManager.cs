@@ -74,7 +74,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     public WordDictionary GetDictionary(string name) =>
         dictionaries.GetValueOrDefault(name) ?? throw new ArgumentException($"Reference to unknown dictionary {name}");
 
-    public void fetchRuleset(string rulesetETID) => currentRules = Ruleset.GetRulesetByETID(rulesetETID);
+    public void fetchRuleset(string? rulesetETID) => currentRules = Ruleset.GetRulesetByETID(rulesetETID);
 
     public PlayerData? GetPlayerModelData() => ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var data) ? data : null;
 

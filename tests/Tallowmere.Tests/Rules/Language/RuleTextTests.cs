@@ -7,9 +7,12 @@ public class RuleTextTests
     [Theory]
     [InlineData(parseTypes.DEFINITION, "x = tileX this;", "x = tileX this\n")]
     [InlineData(parseTypes.DEFINITION, "n = getCounter level.moves; a = b; c = 'two words'; d = -4;", "n = getCounter level.moves\na = b\nc = two words\nd = -4\n")]
+    [InlineData(parseTypes.DEFINITION, "x=-5;\ny = selected;", "x = -5\ny = selected\n")]   // a line break is dropped
     [InlineData(parseTypes.DEFINITION, "", "")]
     [InlineData(parseTypes.PRECONDITION, "!isTile this 'Wall'; isValid this;", "NOT isTile this Wall\nisValid this\n")]
     [InlineData(parseTypes.PRECONDITION, "checkCounter level.moves >= 10;", "checkCounter level.moves >= 10\n")]
+    [InlineData(parseTypes.PRECONDITION, "! checkCounter a.b<>this;", "NOT checkCounter a.b <> this\n")]
+    [InlineData(parseTypes.PRECONDITION, "checkCounter level.moves =5;", "checkCounter level.moves \n")]   // "=5" is lost
     [InlineData(parseTypes.PRECONDITION, " ", "")]
     [InlineData(parseTypes.EFFECT, "score 5; incrementCounter 'level.moves' 1; setCounter total bonus;", "score 5\nincrementCounter level.moves 1\nsetCounter total bonus\n")]
     [InlineData(parseTypes.EFFECT, "# 3 'refill';", " 3 'refill'\n")]
@@ -20,6 +23,8 @@ public class RuleTextTests
     [Theory]
     [InlineData(parseTypes.DEFINITION, "x = 5")]
     [InlineData(parseTypes.DEFINITION, "left = 5;")]
+    [InlineData(parseTypes.DEFINITION, "tileX5 = 1;")]
+    [InlineData(parseTypes.DEFINITION, "x = 'level.moves';")]   // only effects quote a full stop
     [InlineData(parseTypes.DEFINITION, "x = ;")]
     [InlineData(parseTypes.DEFINITION, "n = getCounter;")]
     [InlineData(parseTypes.PRECONDITION, "isTile this")]
@@ -28,6 +33,7 @@ public class RuleTextTests
     [InlineData(parseTypes.PRECONDITION, "checkCounter 'moves' > 3;")]
     [InlineData(parseTypes.EFFECT, "score 10;;")]
     [InlineData(parseTypes.EFFECT, "# 2 refill;")]
+    [InlineData(parseTypes.EFFECT, "setCounter score 5;")]
     [InlineData(parseTypes.EFFECT, "setCounter level.moves 'a';")]
     public void Texts_that_need_guessing_are_refused_and_quoted(parseTypes language, string text) =>
         Assert.EndsWith($"\nwhile parsing: {text}", Assert.Throws<ArgumentException>(() => ParsedObject.parseFromString(text, language)).Message);

@@ -1,4 +1,5 @@
 using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime;
 using Vessel;
 
 namespace Tallowmere.Tests.Rules.Language;
@@ -11,6 +12,18 @@ public class RulesetTests : GameTest
           {"name":"tap","type":"UserAction","definitions":"","preconditions":"","effects":"log 'second';","failEffects":"log 'no';"}],
          "tileSettings":{"tileset":"e_tileset","actionType":"tap","actionName":"tap"}}
         """;
+
+    readonly List<string> log = [];
+
+    public RulesetTests() => EngineLog.Written += Listen;
+
+    public override void Dispose()
+    {
+        EngineLog.Written -= Listen;
+        base.Dispose();
+    }
+
+    void Listen(LogEntry entry) => log.Add(entry.Text);
 
     void Load(string id, string json)
     {
@@ -26,6 +39,7 @@ public class RulesetTests : GameTest
         var rules = Ruleset.GetRulesetByETID("rules")!;
         Assert.Equal("toggleSelect this\n", rules.getRuleByName("tap")!.effect!.ToString());
         Assert.Null(rules.getRuleByName("drag"));
+        Assert.Equal(["Ruleset rules: 2 rules are named 'tap'"], log);
         Assert.True(rules.TileSettings.TryGetTileAction("tap", out var action));
         Assert.Equal("tap", action.ActionName);
         Frames(1);
@@ -36,26 +50,57 @@ public class RulesetTests : GameTest
     [InlineData("""{"rules":[{"name":"broken","effects":"","preconditions":""}],"tileSettings":{}}""", "definitions for rule: broken")]
     [InlineData("""{"rules":[{"name":"broken","definitions":"","preconditions":"","effects":"score"}],"tileSettings":{}}""", "effects for rule: broken")]
     [InlineData("""{"rules":[]}""", "tileSettings")]
-    [InlineData("""{"rules":7""", "Ruleset skipped")]
     public void A_broken_ruleset_is_named_and_left_out(string json, string complaint)
     {
-        var errors = new List<string>();
-        void Listen(LogEntry entry) => errors.Add(entry.Text);
-        EngineLog.Written += Listen;
-        try { Load("rules", json); } catch (System.Text.Json.JsonException failure) { errors.Add($"Ruleset skipped: {failure.Message}"); }
-        Assert.Null(Ruleset.GetRulesetByETID("rules"));
-        EngineLog.Written -= Listen;
-        Assert.Contains(errors, error => error.Contains(complaint));
+        Load("rules", Good);
+        Load("rules", json);
+        Assert.Contains(log, line => line.StartsWith("Parse error in rules - Ruleset skipped", StringComparison.Ordinal) && line.Contains(complaint));
+        Assert.NotNull(Ruleset.GetRulesetByETID("rules")!.getRuleByName("tap"));
+        Assert.Null(Ruleset.GetRulesetByETID("others"));
+        Assert.Equal("Ruleset not found", log[^1]);
     }
 
     [Fact]
-    public void The_designers_check_names_what_nothing_stands_behind()
+    public void A_later_ruleset_replaces_one_of_the_same_id()
     {
-        var mistakes = RulesetCheck.FindMistakes("""
-            {"rules":[{"name":"a","type":"EngineAction","definitions":"x = tileX nobody;","preconditions":"checkCounter moves = 3;","effects":"setCounter x y; # 1 'b';"}],
-             "tileSettings":{"actions":[{"actionType":"tap","actionName":"a"}]}}
-            """);
-        Assert.Equal(["'nobody' is never bound", "is refused at", "'y' is never bound", "'b' is no rule", "'a' is no UserAction"],
-            mistakes.Select(mistake => new[] { "'nobody' is never bound", "is refused at", "'y' is never bound", "'b' is no rule", "'a' is no UserAction" }.FirstOrDefault(mistake.Contains) ?? mistake));
+        Load("rules", Good);
+        Load("rules", """{"rules":[{"name":"new","definitions":"","preconditions":"checkCounter moves =5;","effects":""}],"tileSettings":{}}""");
+        Assert.NotNull(Ruleset.GetRulesetByETID("rules")!.getRuleByName("new"));
+        Assert.Contains("Potential ruleset naming clash - did you mean to override: rules", log);
+        Assert.Contains(log, static line => line.StartsWith("Rule 'new', preconditions: 'checkCounter moves =5;'", StringComparison.Ordinal));   // accepted, but not as meant
     }
+
+    [Fact]
+    public void Touches_are_bound_by_mode_and_the_short_form_comes_last()
+    {
+        var settings = Ruleset.Read("""
+            {"rules":[],"tileSettings":{"actions":[{"actionType":"tap","actionName":"first"}],"actionType":"tap","actionName":"last",
+             "modes":{"bomb":{"actions":[{"actionType":"tap","actionName":"explode"}]},"BigBomb":{}}}}
+            """).TileSettings;
+        Assert.Equal(["first", "last"], settings.Actions.Select(static action => action.ActionName));
+        Assert.True(settings.TryGetTileAction("tap", out var tap));
+        Assert.Equal("first", tap.ActionName);
+        Assert.False(settings.TryGetTileAction("drag", out _));
+        Assert.Equal("explode", Assert.Single(settings.GameModes[GameMode.bomb].Actions).ActionName);
+        Assert.Empty(settings.GameModes[GameMode.bigbomb].Actions);
+    }
+
+    [Fact]
+    public void The_designers_check_names_each_mistake_with_its_rule_and_text() => Assert.Equal(
+        [
+            "2 rules are named 'a'",
+            "rule 'a', definitions: 'nobody' is never bound",
+            "rule 'a', preconditions: 'checkCounter moves = 3;' is refused: column 19: token recognition error at: '= '; column 21: missing OPERATOR at '3'",
+            "rule 'a', effects: 'y' is never bound",
+            "rule 'a', effects: 'b' is no rule",
+            "rule 'a', definitions: 'x = 5' is refused: column 5: missing ';' at '<EOF>'",
+            "rule 'a', preconditions: '' is missing",
+            "rule 'a', effects: 'score x;\n' column 8: token recognition error at: '\\n'",
+            "tileSettings: 'tap' is no UserAction",
+        ],
+        RulesetCheck.FindMistakes("""
+            {"rules":[{"name":"a","type":"EngineAction","definitions":"x = tileX nobody;","preconditions":"checkCounter moves = 3;","effects":"setCounter x y; # 1 'b';"},
+                      {"name":"a","type":"EngineAction","definitions":"x = 5","effects":"score x;\n"}],
+             "tileSettings":{"actionType":"tap","actionName":"tap"}}
+            """));
 }

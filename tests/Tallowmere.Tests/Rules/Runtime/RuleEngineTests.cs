@@ -60,6 +60,17 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal("AEI", Selected);
     }
 
+    [Theory]
+    [InlineData("setCounter 'level.gameMode' 1;", "", true)]
+    [InlineData("score 5; setCounter 'gameMode' x;", "", true)]
+    [InlineData("setCounter mode 1; incrementCounter 'gameMode' 1; # 1 'rule';", "setCounter 'gameMode' 1;", false)]
+    public void A_rule_that_sets_the_mode_by_name_is_known_to_change_it(string effects, string failEffects, bool changes)
+    {
+        Start(board, ["UserAction", "rule", "", "", effects, failEffects]);
+        Assert.Equal(changes, Engine.GetDoesRuleChangeGameMode("rule"));
+        Assert.False(Engine.GetDoesRuleChangeGameMode("nobody"));
+    }
+
     // ---- Passes and the queue ----
 
     [Fact]

@@ -46,7 +46,7 @@ public static class TQLUtils
 
     static string ItemIdOf(string counter)
     {
-        if (counter.IndexOf('.') <= 0) return counter;
+        if (counter.LastIndexOf('.') <= 0) return counter;
         var parts = counter.Split('.');
         return parts.Length >= 3 ? parts[2] : parts[1];
     }
