@@ -3,14 +3,16 @@ using Xunit.MicrosoftTestingPlatform;
 namespace VisualTests;
 
 /// <summary>
-/// Started by the test runner, it drives all scenes without a window; started by a person, it shows them.
+/// Started by the test runner, it drives all scenes without a window. Started by a person, it shows them in one,
+/// beginning with the scene that is named, if any.
 /// </summary>
 static class Program
 {
-    static async Task<int> Main(string[] args)
+    static int Main(string[] args)
     {
         if (args.Contains("--server") || args.Contains("--internal-msbuild-node"))
-            return await TestPlatformTestFramework.RunAsync(args, SelfRegisteredExtensions.AddSelfRegisteredExtensions);
-        return await Xunit.Runner.InProc.SystemConsole.ConsoleRunner.Run(args);
+            return TestPlatformTestFramework.RunAsync(args, SelfRegisteredExtensions.AddSelfRegisteredExtensions).GetAwaiter().GetResult();
+        Browser.Run(args.FirstOrDefault() ?? "");
+        return 0;
     }
 }
