@@ -23,7 +23,7 @@ public class BoardFrame
     readonly List<(SKImage Image, float X, float Y)> tiles = [];
     readonly List<(SKTextBlob Text, float X, float Y)> letters = [];
     readonly SKPaint plain = new() { IsAntialias = true }, ink = new() { IsAntialias = true, Color = Theme.InkBrown };
-    readonly SKSamplingOptions smooth = new(SKFilterMode.Linear);
+    readonly SKSamplingOptions exact = new(SKFilterMode.Nearest), smooth = new(SKFilterMode.Linear);
     SKImage town = null!, coin = null!;
     int frame;
 
@@ -60,8 +60,8 @@ public class BoardFrame
             letters.Add((SKTextBlob.Create("3", small)!, x + 574, 1009 - y));
         }
 
-        static float Left(float x, float width, Sprite sprite) => Width / 2 + x - width / 2 - sprite.Overhang;
-        static float Top(float y, float height, Sprite sprite) => Height / 2 - y - height / 2 - sprite.Overhang;
+        static float Left(float x, float width, Sprite sprite) => MathF.Round(Width / 2 + x - width / 2 - sprite.Overhang);
+        static float Top(float y, float height, Sprite sprite) => MathF.Round(Height / 2 - y - height / 2 - sprite.Overhang);
     }
 
     [Benchmark(Baseline = true)]
@@ -70,8 +70,8 @@ public class BoardFrame
         frame++;
         var canvas = surface.Canvas;
         canvas.Clear(SKColors.Black);
-        canvas.DrawImage(town, 0, 0, smooth, plain);
-        foreach (var (image, x, y) in tiles) canvas.DrawImage(image, x, y, smooth, plain);
+        canvas.DrawImage(town, 0, 0, exact, plain);
+        foreach (var (image, x, y) in tiles) canvas.DrawImage(image, x, y, exact, plain);
         foreach (var (text, x, y) in letters) canvas.DrawText(text, x, y, ink);
         for (var i = 0; i < Flying; i++)
         {

@@ -30,6 +30,9 @@ public sealed class Painter : IDisposable
     /// <summary>Pixels for one unit here.</summary>
     public float Scale { get; internal set; }
 
+    /// <summary>Whether the visual is where it was in the picture before.</summary>
+    internal bool IsStill { get; set; }
+
     /// <summary>Pixels for one unit of an object that is not scaled itself.</summary>
     internal float UsualScale { get; set; }
 

@@ -56,6 +56,9 @@ sealed class Renderer : IDisposable
         painter.Tint = visual.Tint with { A = visual.Tint.A * item.Alpha };
         painter.Scale = item.Place.Scale;
         painter.UsualScale = item.UsualScale;
+        var corner = (item.Place.X, item.Place.Y);
+        painter.IsStill = (visual.LastPlace ?? corner) == corner;
+        visual.LastPlace = corner;
         painter.Canvas.SetMatrix(item.Place.In(around));
         try { visual.Draw(painter); }
         catch (Exception failure)

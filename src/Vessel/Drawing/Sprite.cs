@@ -83,8 +83,25 @@ public sealed class Sprite
     {
         if (area.Width <= 0 || area.Height <= 0) return;
         var raster = Find(area.Width, area.Height, ScaleFor(painter));
+        if (painter.IsStill && raster.Scale == painter.UsualScale && TryBlit(painter, raster, area)) return;
         var covers = SKRect.Create(area.Left - Overhang, area.Top - Overhang, raster.Image.Width / raster.Scale, raster.Image.Height / raster.Scale);
         painter.Canvas.DrawImage(raster.Image, covers, new SKSamplingOptions(SKFilterMode.Linear), painter.Picture());
+    }
+
+    /// <summary>
+    /// What stands still and upright is copied pixel by pixel, at the nearest whole one: that is sharper and faster. In
+    /// motion it would tremble.
+    /// </summary>
+    bool TryBlit(Painter painter, Raster raster, SKRect area)
+    {
+        var canvas = painter.Canvas;
+        var place = canvas.TotalMatrix;
+        if (place.SkewX != 0 || place.SkewY != 0 || Math.Abs(place.ScaleX - raster.Scale) > .001f || Math.Abs(place.ScaleY - raster.Scale) > .001f) return false;
+        var corner = place.MapPoint(area.Left - Overhang, area.Top - Overhang);
+        canvas.SetMatrix(SKMatrix.Identity);
+        canvas.DrawImage(raster.Image, MathF.Round(corner.X), MathF.Round(corner.Y), new SKSamplingOptions(SKFilterMode.Nearest), painter.Picture());
+        canvas.SetMatrix(place);
+        return true;
     }
 
     /// <summary>

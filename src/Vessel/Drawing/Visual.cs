@@ -20,5 +20,8 @@ public abstract class Visual : Component
         get { var size = Transform.Size; return new(0, 0, size.X, size.Y); }
     }
 
+    /// <summary>Where its upper left corner was in the last picture; null if it was in none.</summary>
+    internal (float X, float Y)? LastPlace { get; set; }
+
     protected internal abstract void Draw(Painter painter);
 }

@@ -1,0 +1,47 @@
+using System.Globalization;
+using SkiaSharp;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Vessel.Tests.Drawing;
+
+public class LongPlayTests : DrawingTest
+{
+    static readonly Sprite coin = new(54, 54, (canvas, size) =>
+    {
+        using var gold = new SKPaint { Color = SKColors.Gold };
+        canvas.DrawCircle(27, 27, 27, gold);
+    });
+
+    [Fact]
+    public void Memory_does_not_grow_while_things_come_and_go()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        var score = new SceneObject("score", Sheet).Add<Text>();
+        Play(2_000);
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+        Play(20_000);
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 100_000);
+
+        void Play(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                if (i % 20 == 0) Reward();
+                score.Content = i.ToString(CultureInfo.InvariantCulture);
+                Scene.Step(TimeSpan.FromSeconds(1 / 60d));
+                if (i % 5 == 0) Scene.Draw(surface.Canvas, Width, Height);
+            }
+        }
+    }
+
+    /// <summary>A coin that flies, glows, bursts and is gone.</summary>
+    void Reward()
+    {
+        var flying = Box(Color.White, size: 54);
+        flying.Sprite = coin;
+        flying.Transform.ScaleTo(new(2), .3f);
+        flying.ColorTo(new(1, .5f, 0), .3f);
+        flying.Object.Add<Particles>(p => (p.Sprite, p.Duration, p.Rate, p.AtEnd) = (coin, .3f, 60, ParticleEnd.Destroy));
+    }
+}
