@@ -52,7 +52,8 @@ public class VisualSceneTests
     static void Save(Scene scene, string name, int number, string step)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)Canvas.Size.X, (int)Canvas.Size.Y));
-        scene.Draw(surface.Canvas, (int)Canvas.Size.X, (int)Canvas.Size.Y);
+        for (var i = 0; i < 2; i++)   // the second is exact: large sprites are painted when their size has come to rest
+            scene.Draw(surface.Canvas, (int)Canvas.Size.X, (int)Canvas.Size.Y);
         using var picture = surface.Snapshot();
         Assert.True(HasManyColors(picture), $"'{step}' shows next to nothing.");
 

@@ -9,7 +9,7 @@ namespace Tallowmere.UI;
 /// </summary>
 static class Brush
 {
-    static readonly SKPaint paint = new() { IsAntialias = true, IsDither = true };
+    static readonly SKPaint paint = new() { IsAntialias = true };
 
     public static SKPaint Fill(Color color) => Fresh(color);
 
@@ -47,6 +47,17 @@ static class Brush
     public static void Block(this SKCanvas canvas, SKRect area, float radius, Color top, Color low) =>
         canvas.DrawRoundRect(area, radius, radius, top == low ? Fill(top) : Down(area.Top, area.Bottom, top, low));
 
+    /// <summary>Fills a wide area from above to below, without the bands that a slow change between dark colours would show.</summary>
+    public static void Wash(this SKCanvas canvas, SKRect area, params ReadOnlySpan<(float At, Color Color)> stops)
+    {
+        var (colors, places) = (new SKColor[stops.Length], new float[stops.Length]);
+        for (var i = 0; i < stops.Length; i++) (places[i], colors[i]) = stops[i];
+        using var shader = SKShader.CreateLinearGradient(new(0, area.Top), new(0, area.Bottom), colors, places, SKShaderTileMode.Clamp);
+        var fresh = Shade(shader);
+        fresh.IsDither = true;
+        canvas.DrawRect(area, fresh);
+    }
+
     /// <summary>The soft light or shadow of a rounded block.</summary>
     public static void Soft(this SKCanvas canvas, SKRect area, float radius, Color color, float softness) =>
         canvas.DrawRoundRect(area, radius, radius, Blur(color, softness));
@@ -57,7 +68,7 @@ static class Brush
     static SKPaint Fresh(Color color)
     {
         paint.Reset();
-        paint.IsAntialias = paint.IsDither = true;
+        paint.IsAntialias = true;
         paint.StrokeCap = SKStrokeCap.Round;
         paint.StrokeJoin = SKStrokeJoin.Round;
         paint.Color = color;

@@ -23,9 +23,10 @@ public static class Town
     static Sprite At(float horizon, float scale = 1) => new(1080, CanvasHeight, (canvas, size) =>
     {
         // From here on (0, 0) is the middle of the street.
-        canvas.Translate(size.Width / 2, (size.Height - CanvasHeight) / 2 + horizon);
-        var (top, bottom) = (-horizon - size.Height, CanvasHeight - horizon + size.Height);
-        Sky(canvas, -horizon, top, bottom);
+        var street = (size.Height - CanvasHeight) / 2 + horizon;
+        canvas.Translate(size.Width / 2, street);
+        var (top, bottom) = (-street, size.Height - street);
+        Sky(canvas, -horizon, top);
         Stars(canvas, -horizon, -160 * scale);
         Moon(canvas, 310, -258 * scale, scale);
         Haze(canvas, -40 * scale, 260 * scale, Color.Hex("#e38a58").WithAlpha(.35f));
@@ -35,11 +36,11 @@ public static class Town
         Street(canvas, scale, bottom);
     });
 
-    static void Sky(SKCanvas canvas, float above, float top, float bottom)
+    static void Sky(SKCanvas canvas, float above, float top)
     {
-        using var dusk = SKShader.CreateLinearGradient(new(0, above), new(0, 40),
-            [Color.Hex("#1b1238"), Color.Hex("#3a2160"), Color.Hex("#7d3f6d"), Color.Hex("#d98151")], [0, .38f, .74f, 1], SKShaderTileMode.Clamp);
-        canvas.DrawRect(new(-HalfWidth, top, HalfWidth, bottom), Brush.Shade(dusk));
+        if (top < above) canvas.DrawRect(new(-HalfWidth, top, HalfWidth, above), Brush.Fill(Color.Hex("#1b1238")));
+        canvas.Wash(new(-HalfWidth, above, HalfWidth, 40),
+            (0, Color.Hex("#1b1238")), (.38f, Color.Hex("#3a2160")), (.74f, Color.Hex("#7d3f6d")), (1, Color.Hex("#d98151")));
     }
 
     static void Stars(SKCanvas canvas, float above, float below)
@@ -121,6 +122,6 @@ public static class Town
     {
         var (mist, ground) = (-70 * scale, 70 * scale);
         canvas.DrawRect(new(-HalfWidth, mist, HalfWidth, ground + 1), Brush.Down(mist, ground, Theme.Night.WithAlpha(0), Theme.Night));
-        canvas.DrawRect(new(-HalfWidth, ground, HalfWidth, bottom), Brush.Down(ground, ground + 1270, Theme.Night, Theme.Ink));
+        canvas.Wash(new(-HalfWidth, ground, HalfWidth, Math.Max(bottom, ground + 1)), (0, Theme.Night), (1, Theme.Ink));
     }
 }

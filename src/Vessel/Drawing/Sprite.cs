@@ -13,11 +13,15 @@ public sealed class Sprite
 {
     const int MostRasters = 12, LargestSide = 4096;
 
+    /// <summary>From this many pixels on, a raster is only made for a size that has come to rest.</summary>
+    const float CostlyPixels = 400_000;
+
     /// <summary>A raster that no picture of so many needed is dropped when another is made.</summary>
     const int IdlePictures = 180;
 
     readonly Action<SKCanvas, SKSize> paint;
     readonly List<Raster> rasters = [];
+    (float Width, float Height, float Scale) wished;
 
     /// <param name="width">Width at which it looks as it was meant.</param>
     /// <param name="height">The height.</param>
@@ -83,8 +87,9 @@ public sealed class Sprite
     {
         if (area.Width <= 0 || area.Height <= 0) return;
         var raster = Find(area.Width, area.Height, ScaleFor(painter));
-        if (painter.IsStill && raster.Scale == painter.UsualScale && TryBlit(painter, raster, area)) return;
-        var covers = SKRect.Create(area.Left - Overhang, area.Top - Overhang, raster.Image.Width / raster.Scale, raster.Image.Height / raster.Scale);
+        if (painter.IsStill && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter, raster, area)) return;
+        float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
+        var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
         painter.Canvas.DrawImage(raster.Image, covers, new SKSamplingOptions(SKFilterMode.Linear), painter.Picture());
     }
 
@@ -125,6 +130,13 @@ public sealed class Sprite
                 known.LastUsed = now;
                 return known;
             }
+
+        // While a window is being resized its background would be painted anew for every frame: the last one serves.
+        if (rasters.Count > 0 && width * height * scale * scale > CostlyPixels && wished != (width, height, scale))
+        {
+            wished = (width, height, scale);
+            return rasters.MaxBy(r => r.LastUsed)!;
+        }
 
         // One more is needed: drop what is idle, and the idlest if there are too many.
         for (var i = rasters.Count - 1; i >= 0; i--)
