@@ -4,6 +4,7 @@ using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 
@@ -23,6 +24,8 @@ public class AppManager : Component
     public GrantManager? GrantManager { get; set; }
 
     public ContextManager? Context { get; set; }
+
+    public UIManager? UIManager { get; set; }
 
     public IngameManager? InGameManager { get; set; }
 

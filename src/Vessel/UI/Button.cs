@@ -72,7 +72,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         }
     }
 
-    public void OnPointerDown(PointerEvent e)
+    public virtual void OnPointerDown(PointerEvent e)
     {
         if (!IsUsable) return;
         isHeld = true;
@@ -80,7 +80,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         Show();
     }
 
-    public void OnPointerUp(PointerEvent e)
+    public virtual void OnPointerUp(PointerEvent e)
     {
         if (!isHeld) return;
         isHeld = false;

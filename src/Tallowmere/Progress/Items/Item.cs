@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Vessel;
 
 namespace Tallowmere.Progress.Items;
 
@@ -10,6 +11,15 @@ public class Item : IModel, IComparable<Item>
     public string? ModelId { get; set; }
 
     public string? Name => ModelId;
+
+    /// <summary>The path of its picture.</summary>
+    [JsonProperty("icon")]
+    public string? Icon { get; set; }
+
+    [JsonProperty("defaultColor")]
+    public string? DefaultColor { get; set; }
+
+    public Color GetDefaultColor(Color defaultValue) => Color.TryParse(DefaultColor, out var color) ? color : defaultValue;
 
     public int CompareTo(Item? other) => Compare(this, other);
 

@@ -1,6 +1,8 @@
+using System.Numerics;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
+using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
 
@@ -28,6 +30,17 @@ public interface ILevelSurroundings
 
     /// <summary>Shows what was won, flying to its counters.</summary>
     void ShowRewards(IReadOnlyList<ItemAmount> rewards) { }
+
+    /// <summary>Lets items pop out of a place on the board and fly to their counters.</summary>
+    void PopItems(IReadOnlyList<ItemAmount> items, Vector3 from, float delay, bool fansOut) { }
+
+    /// <summary>Lets a text rise from a place; a unique one replaces the last.</summary>
+    void ShowFlyoutText(string text, Vector3 at, bool isUnique) { }
+
+    void ShowItemTooltip(Item item, int amount, string? style, SceneObject anchor) { }
+
+    /// <summary>Whether something else wants the player's touches just now.</summary>
+    bool BlocksGrid => false;
 
     /// <summary>Saves the player now, here and in the cloud.</summary>
     void SaveNow() { }

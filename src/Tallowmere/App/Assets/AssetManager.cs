@@ -1,0 +1,108 @@
+using Newtonsoft.Json.Linq;
+using Tallowmere.Board;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Language;
+using Vessel;
+
+namespace Tallowmere.App.Assets;
+
+/// <summary>
+/// Takes in the game's content: records that each describe one entity, and hands every part of them to whoever owns that
+/// kind of thing.
+/// </summary>
+public class AssetManager : BaseManager
+{
+    /// <summary>The classes that a record's "modelClass" can name.</summary>
+    static readonly Dictionary<string, Type> modelClasses = new()
+    {
+        ["Model.Item"] = typeof(Item),
+        ["Model.PowerupItem"] = typeof(PowerupItem),
+    };
+
+    readonly Dictionary<string, SceneObject> objectPool = new(StringComparer.Ordinal);
+
+    /// <summary>Takes in all records below a folder of the content.</summary>
+    public void LoadAssets(string folder)
+    {
+        var records = new List<JObject>();
+        foreach (var (path, text) in Content.TextsBelow(folder))
+        {
+            var record = JObject.Parse(text);
+            if (records.Exists(other => IdOf(other) == IdOf(record))) EngineLog.Error($"Likely duplicate etid: {IdOf(record)} ({path})");
+            else records.Add(record);
+        }
+        // Templates first: tilesets and levels name them.
+        foreach (var record in records) MakePrefabForAsset(IdOf(record), record, allowEmpty: false);
+        foreach (var record in records)
+        {
+            SetupComponents(record);
+            SetupModel(record);
+        }
+    }
+
+    /// <summary>The template that stands for an entity, if it has one.</summary>
+    public bool TryGetOriginalPrefab(string eTID, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out SceneObject? template) =>
+        objectPool.TryGetValue(eTID, out template) && template.Exists();
+
+    public void SetupComponents(JObject record)
+    {
+        if (record["components"] is not JObject components) return;
+        var id = IdOf(record);
+        foreach (var (kind, value) in components)
+        {
+            var json = value!.ToString(Newtonsoft.Json.Formatting.None);
+            try
+            {
+                switch (kind)
+                {
+                    case "level": Levelset.AddLevelFromJSON(json, id); break;
+                    case "ruleset":
+                        var rules = MakePrefabForAsset(id, record, allowEmpty: true)!.Add<RuleDataController>();
+                        rules.setName(id);
+                        rules.ModifyFromJSON(json);
+                        break;
+                    case "tileset":
+                        var tileset = MakePrefabForAsset(id, record, allowEmpty: true)!.Add<TilesetController>();
+                        tileset.Init(this);
+                        tileset.ModifyFromJSON(json);
+                        break;
+                }
+            }
+            catch (Exception failure) { throw new InvalidOperationException($"Exception while parsing components of asset {id} {failure.Message}", failure); }
+        }
+    }
+
+    void SetupModel(JObject record)
+    {
+        if (record["modelClass"]?.Value<string>() is not { } name) return;
+        if (!modelClasses.TryGetValue(name, out var type))
+        {
+            EngineLog.Warning($"Model Class doesn't exist: {name}!");
+            return;
+        }
+        ModelDatabase.AddModel((IModel)Util.Json.JsonUtils.DeserializeFromObject(record, type)!);
+    }
+
+    SceneObject? MakePrefabForAsset(string name, JObject record, bool allowEmpty)
+    {
+        SceneObject? made = null;
+        if (record["prefab"]?.Value<string>() is { } path) made = Content.Template(path);
+        else if (allowEmpty) Scene.Add(made = new(name) { Tag = "Entity" });
+        if (made is not null) objectPool.Add(name, made);
+        return made;
+    }
+
+    protected override void OnShutdown()
+    {
+        foreach (var pooled in objectPool.Values)
+            if (pooled.Scene is not null) pooled.Destroy();
+        objectPool.Clear();
+        GameEventManager.Clear();
+        Levelset.Clear();
+        Ruleset.Clear();
+    }
+
+    static string IdOf(JObject record) => record["eTID"]?.Value<string>() ?? throw new InvalidOperationException("A record has no eTID.");
+}

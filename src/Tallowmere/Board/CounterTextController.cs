@@ -1,0 +1,86 @@
+using System.Globalization;
+using Tallowmere.Rules.Runtime;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Board;
+
+/// <summary>Shows counters of the level in play. It warns when the value is low, and bounces when it grows.</summary>
+public sealed class CounterTextController : Component
+{
+    public string counterName = "";
+
+    /// <summary>What is written around the numbers: "{0}" is the first.</summary>
+    public string template = "{0}";
+    public string[] counterNames = [];
+
+    /// <summary>Values below it are low; 0 for never.</summary>
+    public int LowerThreshold;
+    public Color LowerThresholdColor = Color.White;
+    public string LowerThresholdSoundETID = "";
+    public bool BounceOnIncrease = true;
+    public Color IncreaseColor = new(0, 1, 0);
+
+    IngameManager? igm;
+    Text text = null!;
+    Color _originalColor;
+    int[] values = [];
+    bool _wasHigherThreshold = true;
+    int _prevValue;
+
+    protected override void OnCreated()
+    {
+        igm = Scene.FindByTag("Manager")?.Get<IngameManager>();
+        text = Object.Get<Text>()!;
+        _originalColor = text.Tint;
+    }
+
+    protected override void OnUpdate()
+    {
+        var state = igm?.GameState ?? GameState.GetGameState();
+        var value = Read(state);
+        if (LowerThreshold > 0 && value < LowerThreshold) ShowLow(value);
+        else ShowUsual(value);
+        _prevValue = value;
+    }
+
+    /// <summary>Writes the text when a value has changed, and gives the first.</summary>
+    int Read(GameState state)
+    {
+        var count = Math.Max(1, counterNames.Length);
+        var changed = values.Length != count;
+        if (changed) values = new int[count];
+        for (var i = 0; i < count; i++)
+        {
+            var now = state.getCounter(counterNames.Length > 0 ? counterNames[i] : counterName);
+            changed |= now != values[i];
+            values[i] = now;
+        }
+        if (changed) text.Content = string.Format(CultureInfo.InvariantCulture, template, [.. values.Cast<object>()]);
+        return values[0];
+    }
+
+    void ShowLow(int value)
+    {
+        if (_wasHigherThreshold)
+        {
+            text.Tint = LowerThresholdColor;
+            _wasHigherThreshold = false;
+        }
+        if (value < _prevValue && LowerThresholdSoundETID.Length > 0) igm?.Surroundings.PlaySFX(LowerThresholdSoundETID);
+    }
+
+    void ShowUsual(int value)
+    {
+        if (!_wasHigherThreshold)
+        {
+            text.Tint = _originalColor;
+            _wasHigherThreshold = true;
+        }
+        if (!BounceOnIncrease || value <= _prevValue) return;
+        if (!Scene.Tweens.IsRunning(Transform)) Transform.ShakeScale(.5f, -.3f, vibrato: 5);
+        text.Tint = IncreaseColor;
+        text.ColorTo(_originalColor, .5f);
+    }
+}

@@ -1,0 +1,105 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.Rules.Runtime;
+using Vessel;
+using Vessel.Motion;
+
+namespace Tallowmere.Board;
+
+/// <summary>What the orb's body can do; its template brings one.</summary>
+public interface IOrbBody
+{
+    void SetBool(string parameter, bool value);
+}
+
+/// <summary>
+/// The orb: a character that rides on a tile of its own, falls with it, and brings the rows below into view.
+/// </summary>
+public sealed class GNCOrb : Component
+{
+    public enum AnimState { IDLE, WALK_LEFT, WALK_RIGHT, FALL, WIN, LOSE }
+
+    const float StepSeconds = 1, StaysAfterTheEnd = 3;
+
+    // Set by the level's entity.
+    public bool isFake;
+    public bool fadeOnGameOver;
+    public string symbol = "-";
+
+    IOrbBody? _anim;
+    GameState? _gs;
+    GameGridController? _ggc;
+    Tween? _currentTweener;
+
+    public IOrbBody? Anim { get => _anim ??= Object.GetBelow<IOrbBody>(); set => _anim = value; }
+
+    public void SetupFromJSON(string json) => FieldJson.Overwrite(this, json);
+
+    protected override void OnStarted()
+    {
+        _ggc = Scene.FindByTag("Grid")?.Get<GameGridController>();
+        _gs = GameState.GetGameState();
+        if (isFake) return;
+        Transform.LocalPosition = getHighestSymbolLocation();
+        RegisterListeners();
+    }
+
+    protected override void OnDestroyed() => UnregisterListeners();
+
+    public void RegisterListeners()
+    {
+        UnregisterListeners();
+        if (_gs is not null) _gs.TileChanged += OnTileChanged;
+    }
+
+    public void UnregisterListeners()
+    {
+        if (_gs is not null) _gs.TileChanged -= OnTileChanged;
+    }
+
+    /// <summary>Where the topmost tile with its symbol lies.</summary>
+    public Vector3 getHighestSymbolLocation()
+    {
+        for (var y = 0; y < _gs!.sizeY; y++)
+            for (var x = 0; x < _gs.sizeX; x++)
+            {
+                if (_gs.GetTile(x, y).GetCharacter() != symbol) continue;
+                try { return _gs.GetTile(x, y).GetSceneObject()!.Transform.LocalPosition; }
+                catch (Exception)
+                {
+                    Log<GNCOrb>.Error($"Error caught for {x}, {y}");
+                    throw;
+                }
+            }
+        return Vector3.Zero;
+    }
+
+    void OnTileChanged(int x, int y, TileObject? prevTile, TileObject newTile)
+    {
+        if (newTile.GetCharacter() != symbol || prevTile is null) return;
+        var (fromX, fromY) = prevTile.GetGridCoords();   // the other tile of the swap is there already
+        var falls = fromY < y;
+        if (falls) _ggc?.ScrollToRow(y);
+        KillCurrentTween();
+        ChangeState(falls ? AnimState.FALL : fromX < x ? AnimState.WALK_RIGHT : fromX > x ? AnimState.WALK_LEFT : AnimState.IDLE);
+        _currentTweener = Transform.MoveLocalTo(newTile.GetSceneObject()!.Transform.LocalPosition, StepSeconds).Ease(Ease.Linear)
+            .OnComplete(() => ChangeState(AnimState.IDLE));
+    }
+
+    public void ChangeState(AnimState targetAnimState)
+    {
+        Anim?.SetBool("MoveLeft", targetAnimState == AnimState.WALK_LEFT);
+        Anim?.SetBool("MoveRight", targetAnimState == AnimState.WALK_RIGHT);
+        Anim?.SetBool("Fall", targetAnimState == AnimState.FALL);
+        if (targetAnimState == AnimState.WIN) Anim?.SetBool("GameOverWin", true);
+        if (targetAnimState == AnimState.LOSE) Anim?.SetBool("GameOverLose", true);
+    }
+
+    public void KillCurrentTween() => _currentTweener?.Kill();
+
+    public void gameOver((int Won, bool, bool) parameters)
+    {
+        ChangeState(parameters.Won == 1 ? AnimState.WIN : AnimState.LOSE);
+        if (fadeOnGameOver) new Sequence(this).AppendInterval(StaysAfterTheEnd).OnComplete(() => Object.SetActive(false));
+    }
+}

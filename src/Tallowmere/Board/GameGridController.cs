@@ -1,0 +1,217 @@
+using System.Numerics;
+using Tallowmere.App.Events;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+using Vessel.UI;
+
+namespace Tallowmere.Board;
+
+/// <summary>
+/// The letter grid: turns touches into cells, draws the line through the chosen letters, and scrolls so that a window of
+/// seven rows is in view. Row 0 is the top row; it lies at <see cref="yMax"/> in the grid's own space.
+/// </summary>
+public sealed class GameGridController : UIElement
+{
+    public const int yMax = 385;
+    const int RowsAboveMiddle = 3;
+    const float ScrollSeconds = 1;
+
+    [Cloned] internal SceneObject? _gridContainer, _lineContainer;
+    [Cloned] internal Color _validColor = new(0, 1, 0), _invalidColor = new(1, 0, 0);
+
+    /// <summary>The grid's left and right edges; the columns share what lies between them.</summary>
+    public int xMin, xMax;
+
+    /// <summary>The rows in view.</summary>
+    public int winMin, winMax;
+    public int midRow;
+
+    readonly List<IGridControlListener> _gridControlListeners = [];
+    TilesetController? _tilesetController;
+    GameState? _gs;
+    Transform? _gridRect;
+    Vector2? lastTouch;
+    float _halfTilesSize, _tileTouchRadiusSqr;
+    int _tileSize, _rowMax, _currentRow, _targetHeight, _lastXIndex, _lastYIndex;
+    bool _wasDown, _clearLineOnFingerRelease, isSubscribed;
+
+    /// <summary>The layer that carries the letters, above all tiles.</summary>
+    public SceneObject? LetterContainer { get; set; }
+
+    protected override bool OnInit() => true;
+
+    // ---- A level's set-up ----
+
+    public void Setup(GameState gs, TilesetController tilesetController, int tileSize, int padding, int width, int height)
+    {
+        (_gs, _tilesetController) = (gs, tilesetController);
+        _currentRow = _targetHeight = midRow = RowsAboveMiddle;
+        (winMin, winMax) = (0, 2 * RowsAboveMiddle);
+        (_tileSize, _halfTilesSize) = (tileSize + padding, tileSize * .5f);
+        _rowMax = Math.Max(0, height - 1);
+        (_wasDown, _lastXIndex, _lastYIndex) = (false, -1, -1);
+        _tileTouchRadiusSqr = _halfTilesSize * _halfTilesSize * .8f;
+        _gridControlListeners.Clear();
+
+        _gridRect = (_gridContainer ?? Object.Parent!).Transform;
+        _gridRect.Size = new(width * _tileSize, (midRow * 2 + 2) * _tileSize);
+        LetterContainer = new("LetterContainer", Object);
+        LetterContainer.Add<LayoutElement>().IgnoresLayout = true;
+        Events?.Subscribe(SystemEventType.OnGridSetup, OnGridSetup);
+        isSubscribed = true;
+    }
+
+    public void AddGridControlListener(IGridControlListener listener)
+    {
+        if (!_gridControlListeners.Contains(listener)) _gridControlListeners.Add(listener);
+    }
+
+    /// <summary>All tiles are there now: the line goes above them, and the letters above the line.</summary>
+    void OnGridSetup(SystemEvent systemEvent)
+    {
+        Unsubscribe();
+        _lineContainer?.Transform.MoveToFront();
+        LetterContainer?.Transform.MoveToFront();
+    }
+
+    protected override void OnDestroyed() => Unsubscribe();
+
+    void Unsubscribe()
+    {
+        if (isSubscribed) Events?.Unsubscribe(SystemEventType.OnGridSetup, OnGridSetup);
+        isSubscribed = false;
+    }
+
+    static SystemEventManager? Events => App.AppManager.singleton?.SystemEventManager;
+
+    // ---- Touches ----
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (_gs is null || IsBlocked || !Scene.Input.IsPointerHeld) { OnDragEnd(); return; }
+
+        // The finger may have crossed several tiles since the last frame: none of them is left out.
+        var touch = Scene.Input.PointerPosition;
+        var step = _halfTilesSize * .4f * Transform.Scale.X * Camera.Main!.PixelsPerUnit;
+        if (_wasDown && lastTouch is { } from)
+            for (float way = Vector2.Distance(from, touch), done = step; done < way; done += step) Touch(Vector2.Lerp(from, touch, done / way));
+        Touch(touch);
+        lastTouch = touch;
+    }
+
+    bool IsBlocked =>
+        _gridControlListeners.Count == 0 || !_gs!.IsPlaying || Camera.Main is null
+        || UI is { } ui && (ui.GridDisabled || ui.CheckStack(UIStack.Narrative) || ui.CheckStack(UIStack.Popup) || ui.CheckStack(UIStack.PriorityPopup))
+        || App.AppManager.singleton?.InGameManager?.Surroundings.BlocksGrid == true;
+
+    void Touch(Vector2 screen)
+    {
+        var camera = Camera.Main!;
+        var world = camera.ScreenToWorld(new(screen, -camera.Transform.Position.Z));
+        if (!IsInside(world)) return;
+        var local = Transform.ToLocal(world);
+        // Rounded down, not towards zero: what lies above or beside the board belongs to no cell.
+        var (x, y) = ((int)MathF.Floor((local.X - xMin) / _tileSize), (int)MathF.Floor((yMax - local.Y) / _tileSize));
+        if (!IsShown(x, y) || !GetIsTileVisible(x, y)) return;
+
+        if (!_wasDown)
+        {
+            _wasDown = true;
+            foreach (var listener in _gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
+        }
+        else if ((x, y) == (_lastXIndex, _lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > _tileTouchRadiusSqr) return;
+        else
+            foreach (var listener in _gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);
+        (_lastXIndex, _lastYIndex) = (x, y);
+    }
+
+    bool IsShown(int x, int y) => _gs!.TryGetTile(x, y, out var tile) && tile.GetSceneObject() is { IsActive: true };
+
+    public void OnDragEnd()
+    {
+        lastTouch = null;
+        if (!_wasDown) return;
+        _wasDown = false;
+        foreach (var listener in _gridControlListeners) listener.OnGridDragEnd(_lastXIndex, _lastYIndex);
+        CheckAndClearLine();
+    }
+
+    public void OnDragFail() => OnDragEnd();
+
+    Vector2 ReferencePoint(int x, int y) => new(xMin + _tileSize * x + _halfTilesSize, yMax - _tileSize * y - _halfTilesSize);
+
+    bool IsInside(Vector3 world)
+    {
+        var local = _gridRect!.ToLocal(world);
+        return _gridRect.Rect.Contains(new(local.X, local.Y));
+    }
+
+    /// <summary>Whether a cell lies inside the frame.</summary>
+    public bool GetIsTileVisible(int x, int y) => IsInside(Transform.ToWorldPoint(new(ReferencePoint(x, y), 0)));
+
+    // ---- The line through the chosen letters ----
+
+    public void StartNewLine() => ClearLine();
+
+    public void ClearLine()
+    {
+        if (_lineContainer is null) return;
+        for (var i = _lineContainer.Transform.ChildCount - 1; i >= 0; i--) _lineContainer.Transform.Child(i).Object.DestroyNow();
+    }
+
+    public void CheckAndClearLine()
+    {
+        if (!_clearLineOnFingerRelease) return;
+        ClearLine();
+        _clearLineOnFingerRelease = false;
+    }
+
+    public void LineFromTo(SceneObject a, SceneObject b, bool isValid, bool clearOnFingerRelease)
+    {
+        if (_lineContainer is null || _tilesetController?.TryGetPFX("lineFX", out var template) != true) return;
+        var segment = template!.Clone(_lineContainer).Transform;
+        var way = b.Transform.LocalPosition - a.Transform.LocalPosition;
+        segment.LocalAngle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
+        segment.LocalPosition = a.Transform.LocalPosition;
+        segment.Size = segment.Size with { X = way.Length() };
+        if (segment.Object.GetBelow<Visual>() is { } line) line.Tint = isValid ? _validColor : _invalidColor;
+        _clearLineOnFingerRelease = clearOnFingerRelease;
+    }
+
+    // ---- Scrolling ----
+
+    /// <summary>Scrolls until a row is the middle one, as far as there are rows.</summary>
+    public void ScrollToRow(int newHeight)
+    {
+        if (Scene.Tweens.IsRunning(Transform))
+        {
+            EngineLog.Warning("grid already moving, completing now");
+            Scene.Tweens.Complete(Transform);
+        }
+        _targetHeight = newHeight;
+        var row = Math.Min(newHeight, _rowMax - 2);
+        if (newHeight == _currentRow || newHeight < midRow || row == _currentRow || row < midRow) return;
+
+        // Every row that will be in view, also those that an earlier scroll has hidden.
+        Show(row - midRow, row + midRow, visible: true);
+        var target = Transform.LocalPosition + Vector3.UnitY * ((row - _currentRow) * _tileSize);
+        Transform.MoveLocalTo(target, ScrollSeconds).Ease(Ease.InOutCubic).OnComplete(() => EndScroll(row));
+    }
+
+    void EndScroll(int row)
+    {
+        _currentRow = row;
+        var before = winMin;
+        (winMin, winMax) = (row - RowsAboveMiddle, row + RowsAboveMiddle);
+        if (before < winMin && before >= 1) Show(before - 1, winMin - 2, visible: false);
+        _gs!.setCounter("level.windowMin", winMin);
+        Events?.RaiseEvent(SystemEventType.OnGridScrolled, this);
+    }
+
+    void Show(int firstRow, int lastRow, bool visible) =>
+        _gs!.ForEachRow(firstRow, lastRow, tile => (tile.GetTileController() as TileController)?.ToggleVisible(visible));
+}

@@ -1,0 +1,65 @@
+using System.Numerics;
+using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Board;
+
+/// <summary>The button of a power-up: how many there are, whether it is locked, and whether it is the chosen one.</summary>
+public sealed class PowerupActionButtonController : GameActionButtonController
+{
+    const float ChosenSize = 1.2f;
+
+    [Cloned] internal SceneObject? _activeView, _disabledView, _body;
+    [Cloned] internal ItemIconLabel? _itemIconLabel, _itemIconLabelLocked;
+    [Cloned] internal Color _dimColor = new(.5f, .5f, .5f);
+
+    Action<PowerupActionButtonController>? _callback;
+    Vector3 _initialScale = Vector3.One;
+
+    public PowerupItem? PowerUp { get; private set; }
+
+    protected override void OnStart()
+    {
+        if (_body is not null) _initialScale = _body.Transform.LocalScale;
+    }
+
+    /// <summary>Shows a power-up that can be used.</summary>
+    public void Setup(PowerupItem item, int amount, Action<PowerupActionButtonController> callback)
+    {
+        (PowerUp, _callback, actionName) = (item, callback, item.GameAction ?? "");
+        Show(locked: false);
+        _itemIconLabel?.Setup(item.Icon, FormattableString.Invariant($"{amount}"), item.GetDefaultColor(Color.White));
+        Highlight(Color.White, 1);
+    }
+
+    /// <summary>Shows one that the player has yet to win.</summary>
+    public void SetupLocked(Item item, Action<PowerupActionButtonController> callback)
+    {
+        _callback = callback;
+        Show(locked: true);
+        _itemIconLabelLocked?.Setup(item.Icon, "0", _dimColor);
+    }
+
+    public override void OnClick() => _callback?.Invoke(this);
+
+    /// <summary>Some power-up was chosen, or, with null, none is any more.</summary>
+    public void OnPowerupToggled(PowerupItem? item)
+    {
+        var isOther = item is not null && item != PowerUp;
+        Highlight(isOther ? _dimColor : Color.White, item is not null && !isOther ? ChosenSize : 1);
+    }
+
+    void Show(bool locked)
+    {
+        _activeView?.SetActive(!locked);
+        _disabledView?.SetActive(locked);
+    }
+
+    void Highlight(Color color, float size)
+    {
+        if (_activeView?.Get<Visual>() is { } view) view.Tint = color;
+        if (_body is not null) _body.Transform.LocalScale = _initialScale * size;
+    }
+}

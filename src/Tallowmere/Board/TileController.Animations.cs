@@ -1,0 +1,247 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.Util;
+using Tallowmere.Util.Effects;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Board;
+
+/// <summary>What is seen when something happens to the tile.</summary>
+public sealed partial class TileController
+{
+    static readonly Vector3 nudge = new(.2f);
+
+    /// <summary>Each new letter hops off in another direction than the one before, whichever tile it is for.</summary>
+    static float _lastTileDooberAngle;
+
+    readonly List<TempCustomVFXContainer> _customVFXContainers = [];
+    Tween? _dynamicContainerTweener, _currentPositionTweener;
+    Vector3 _originalGravityContainerLocalPosition;
+    bool _willBeDestroyed;
+
+    /// <summary>Where effects fly: above the whole screen.</summary>
+    SceneObject Viewport => App.AppManager.singleton?.UIManager?.OverlayViewport?.Object ?? Object.Parent!;
+
+    // ---- Moving and leaving ----
+
+    public void OnTilePositionChanged(Vector3 newPos)
+    {
+        _currentPositionTweener?.Kill();
+        var moved = newPos - Transform.LocalPosition;
+        Transform.LocalPosition = newPos;
+        if (_gravityAnimationContainer is not { } falling) return;
+        falling.Transform.LocalPosition -= moved;   // stays where it was seen, and falls from there
+        _currentPositionTweener = falling.Transform.MoveLocalTo(_originalGravityContainerLocalPosition, 1).Ease(Ease.Linear)
+            .OnComplete(() => Transform.LocalPosition = newPos);
+    }
+
+    public void pop()
+    {
+        _willBeDestroyed = true;
+        Transform.ShakeRotation(.2f, 10);
+        Transform.ShakePosition(.25f, 10).OnComplete(() =>
+        {
+            if (_text.Exists()) _text.Object.Destroy();
+            _dynamicContainer?.Destroy();
+            _dynamicContainerTweener?.Complete();
+            _dynamicContainerTweener = null;
+            Object.Destroy();
+        });
+    }
+
+    /// <summary>What the player did with the tile was accepted: it answers with a nudge.</summary>
+    public void actionSuccess()
+    {
+        var part = _dynamicContainer is { IsActiveSelf: true } ? _dynamicContainer.Transform : _text.OrNull()?.Transform;
+        if (part is not null) _dynamicContainerTweener ??= Nudge(part);
+        Nudge(Transform).OnComplete(() =>
+        {
+            _dynamicContainerTweener = null;
+            if (_willBeDestroyed) return;
+            Transform.ScaleTo(Vector3.One, .5f);
+            part?.ScaleTo(Vector3.One, .5f);
+        });
+    }
+
+    public void gameOver((int, bool, bool) parameters) => _multiplierVFXContainer?.SetActive(false);
+
+    static Tween Nudge(Transform item) => item.PunchScale(nudge, .25f, vibrato: 2, elasticity: .1f);
+
+    // ---- Power-ups ----
+
+    /// <summary>The new letter flies here from where it came from.</summary>
+    public void OnTileReplaced(SceneObject sourceGO)
+    {
+        if (_tsc?.TryGetPFX("tileDoober", out var template) != true)
+        {
+            Log<TileController>.Error("No 'tileDoober' prefab available for score multiplier");
+            SetCharacter(tileObject!.GetCharacter());
+            return;
+        }
+        var effects = Begin();
+        var (from, to) = (sourceGO.Transform.Position, Transform.Position);
+        var letter = effects.Add(Place(template!, from));
+        if (letter.GetBelow<Text>() is { } label) label.Content = tileObject!.GetCharacter();
+        letter.Transform.Size = Transform.Size;
+
+        var (sin, cos) = MathF.SinCos(_lastTileDooberAngle * MathF.PI / 180);
+        _lastTileDooberAngle += 50;
+        var hop = from + new Vector3(.8f * cos, .8f * sin, 0);
+        effects.Add(new Sequence(this))
+            .Append(letter.Transform.MoveTo(hop, .35f).OnUpdate(Hill(letter, _powerupAnimationDuration, .2f)))
+            .AppendInterval(.25f)
+            .Append(letter.Transform.MoveTo(to, _powerupAnimationDuration).Ease(Ease.InOutQuad).OnUpdate(Hill(letter, _powerupAnimationDuration, .5f)))
+            .AppendCallback(() =>
+            {
+                Flash("blast", to, 1);
+                letter.SetActive(false);
+                SetCharacter(tileObject!.GetCharacter());
+            })
+            .Join(Nudge(Transform))
+            .AppendInterval(.5f)
+            .AppendCallback(() => Flash("tileGlowLoop", to, 4))
+            .OnComplete(() => End(effects));
+    }
+
+    /// <summary>A firefly brings the multiplier, and the tile takes its badge.</summary>
+    public void OnScoreMultiplierAdded(SceneObject sourceGO)
+    {
+        if (!CheckCanDoPowerupAnimation(EffectAnimationType.ScoreMultiplier))
+        {
+            Log<TileController>.Error(FormattableString.Invariant($"No sprite available in TileController to represent a score multiplier of {tileObject!.scoreMultiplier}"));
+            ShowPoints();
+            return;
+        }
+        if (_tsc?.TryGetPFX("firefly", out var template) != true)
+        {
+            Log<TileController>.Error("No 'firefly' prefab available for score multiplier");
+            ShowBadge();
+            return;
+        }
+        var effects = Begin();
+        var (from, to) = (sourceGO.Transform.Position, Transform.Position);
+        var firefly = effects.Add(Place(template!, from));
+        var side = Chance.Generator.NextSingle() > .5f ? 1 : -1;
+        effects.Add(new Sequence(this))
+            .Append(firefly.Transform.CurveTo(to, from + new Vector3(side, 0, 0), from + new Vector3(3 * side, 0, 0), _powerupAnimationDuration).OnUpdate(Heading(firefly)))
+            .AppendCallback(() =>
+            {
+                Flash("blast", to, 1);
+                if (firefly.GetBelow<Picture>() is { } body) body.Enabled = false;
+                foreach (var particles in firefly.GetAllBelow<Particles>()) particles.Stop();
+                ShowBadge();
+            })
+            .Join(Nudge(Transform))
+            .AppendInterval(1.5f)
+            .OnComplete(() => End(effects));
+    }
+
+    public bool CheckCanDoPowerupAnimation(EffectAnimationType type) => type switch
+    {
+        EffectAnimationType.LetterReplacement => true,
+        EffectAnimationType.ScoreMultiplier => BadgeIndex is >= 0 and var index && index < _multiplierSprites.Length,
+        _ => false,
+    };
+
+    int BadgeIndex => (int)(tileObject!.scoreMultiplier - 2);
+
+    void ShowBadge()
+    {
+        _multiplierContainer?.SetActive(true);
+        if (_multiplier is not null) _multiplier.Sprite = _multiplierSprites[BadgeIndex];
+        recolor(_lastColorState);
+    }
+
+    // ---- Hints and effects that rules ask for ----
+
+    public void sparkle(int index, SceneObject? sourceGO)
+    {
+        if (_tsc?.TryGetPFX("hintFX", out var template) != true) return;
+        var effects = Begin();
+        var hasSource = sourceGO.Exists();
+        var sequence = effects.Add(new Sequence(this)).AppendInterval(index * (hasSource ? 1.03f : .33f));
+        if (hasSource && _tsc.TryGetPFX("fairyTrail", out var trailTemplate))
+        {
+            var (from, to) = (sourceGO!.Transform.Position, Transform.Position);
+            var trail = effects.Add(Place(trailTemplate, from));
+            trail.SetActive(false);
+            var way = new Vector2(to.X - from.X, to.Y - from.Y);
+            var aside = (way == Vector2.Zero ? way : Vector2.Normalize(way) * 2).Rotate(index % 2 == 0 ? 50 : -50);
+            sequence.AppendCallback(() => trail.SetActive(true))
+                .Append(trail.Transform.CurveTo(to, from + new Vector3(aside, 0), to, .7f));
+        }
+        sequence.AppendCallback(() =>
+        {
+            App.AppManager.singleton?.InGameManager?.Surroundings.PlaySFX("e_sfx_hint_ping");
+            var spark = template!.Clone(Object).Transform;
+            spark.Size = Transform.Size;
+            spark.Position = Transform.Position;
+        });
+        if (hasSource) sequence.AppendInterval(2);
+        sequence.OnComplete(() => End(effects));
+    }
+
+    public void PlayTileVFX(string prefabId)
+    {
+        if (_tsc?.spawnPFX(prefabId, Object)?.GetBelow<Particles>() is { AtEnd: ParticleEnd.Nothing } particles) particles.AtEnd = ParticleEnd.Destroy;
+    }
+
+    // ---- Together ----
+
+    TempCustomVFXContainer Begin()
+    {
+        var effects = new TempCustomVFXContainer();
+        _customVFXContainers.Add(effects);
+        return effects;
+    }
+
+    void End(TempCustomVFXContainer effects)
+    {
+        if (_customVFXContainers.Remove(effects)) effects.Kill();
+    }
+
+    void EndAnimations()
+    {
+        foreach (var effects in _customVFXContainers) effects.Kill();
+        _customVFXContainers.Clear();
+        _currentPositionTweener?.Kill();
+    }
+
+    SceneObject Place(SceneObject template, Vector3 world)
+    {
+        var copy = template.Clone(Viewport);
+        copy.Transform.Position = world;
+        return copy;
+    }
+
+    void Flash(string effect, Vector3 world, float seconds)
+    {
+        if (_tsc!.TryGetPFX(effect, out var template)) Place(template, world).Destroy(afterSeconds: seconds);
+    }
+
+    /// <summary>Grows and shrinks while it flies, as if it came towards the player.</summary>
+    static Action Hill(SceneObject flying, float seconds, float height)
+    {
+        var elapsed = 0f;
+        return () =>
+        {
+            elapsed += Scene.Current.Clock.Delta;
+            var size = 1 + height * MathF.Sin(Math.Min(1, elapsed / seconds) * MathF.PI);
+            flying.Transform.LocalScale = new(size, size, 1);
+        };
+    }
+
+    /// <summary>Looks where it flies.</summary>
+    static Action Heading(SceneObject flying)
+    {
+        var before = flying.Transform.Position;
+        return () =>
+        {
+            var way = flying.Transform.Position - before;
+            before = flying.Transform.Position;
+            if (way != Vector3.Zero) flying.Transform.LocalAngle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI - 90;
+        };
+    }
+}

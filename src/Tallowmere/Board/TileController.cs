@@ -1,0 +1,214 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.App.Events;
+using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Json;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Board;
+
+/// <summary>Shows one tile: its letter and points, the looks of a selection, and whatever happens to it.</summary>
+public sealed partial class TileController : BaseActionController, ITileView
+{
+    public enum ColorState { DEFAULT, VALID, INVALID }
+
+    public enum EffectAnimationType { None, ScoreMultiplier, LetterReplacement }
+
+    // Settings of a special tile overwrite the public ones.
+    public string? actionName;
+    public string? dragActionName;
+    public bool gravity;
+    public bool isSelected;
+    public TileObject? tileObject;
+    public SceneObject? WildcardHighlight;
+
+    [Cloned] internal bool _isLetter;
+    [Cloned] internal Picture? _image, _labelImage, _multiplier;
+    [Cloned] internal Text? _text;
+    [Cloned] internal SceneObject? _gravityAnimationContainer, _multiplierContainer, _multiplierVFXContainer, _dynamicContainer;
+    [Cloned] internal Sprite[] _multiplierSprites = [];
+    [Cloned] internal LetterImageDictionary? _normalDictionary, _highlightedDictionary;
+    [Cloned] internal PrefabListController? _pointImageListController;
+    [Cloned] internal float _powerupAnimationDuration = 1;
+
+    TilesetController? _tsc;
+    GameState? _gs;
+    LetterImageDictionary? _currentLetterImageDictionary;
+    ColorState _lastColorState;
+    Vector3 lastPlace;
+    bool _isWildcard, isListening;
+
+    string? ITileView.actionName => actionName;
+    string? ITileView.dragActionName => dragActionName;
+    bool ITileView.gravity => gravity;
+    TileObject? ITileView.tileObject => tileObject;
+
+    public bool IsLetter => _isLetter;
+    public Text? TextLabel => _text;
+    public LetterImageDictionary? CurrentLetterImageDictionary => _currentLetterImageDictionary ?? _normalDictionary;
+
+    // ---- Set-up ----
+
+    public void Setup(TilesetController tsc, GameState gs)
+    {
+        (_tsc, _gs) = (tsc, gs);
+        if (_multiplierContainer is null || Events is not { } events) return;
+        events.Subscribe(SystemEventType.OnGridScrolled, OnGridChanged);
+        events.Subscribe(SystemEventType.OnGridSetup, OnGridChanged);
+        isListening = true;
+    }
+
+    public void addTileObject(TileObject t)
+    {
+        tileObject = t;
+        _text ??= Object.GetBelow<Text>();
+        SetCharacter(t.GetCharacter());
+        recolor(ColorState.DEFAULT);
+    }
+
+    public void SetupFromJSON(string json) => FieldJson.Overwrite(this, json);
+
+    public void SetWildcard(bool wildcard) => _isWildcard = wildcard;
+
+    public void ToggleWildcard(bool on)
+    {
+        if (_isWildcard) WildcardHighlight?.SetActive(on);
+    }
+
+    /// <summary>Puts the letter into a layer above all tiles. It goes on following this one.</summary>
+    public void ReparentLetter(Transform newParent)
+    {
+        if (_text is { Object.IsActiveSelf: true }) _text.Transform.SetParent(newParent);
+        _dynamicContainer?.Transform.SetParent(newParent);
+        lastPlace = Transform.LocalPosition;
+    }
+
+    public void ToggleVisible(bool visible)
+    {
+        Object.SetActive(visible);
+        if (Lifted(_text?.Object)) _text!.Object.SetActive(visible);
+        if (Lifted(_dynamicContainer)) _dynamicContainer!.SetActive(visible);
+    }
+
+    protected override void OnCreated()
+    {
+        if (_gravityAnimationContainer is not null) _originalGravityContainerLocalPosition = _gravityAnimationContainer.Transform.LocalPosition;
+        lastPlace = Transform.LocalPosition;
+    }
+
+    protected override void OnUpdate()
+    {
+        var moved = Transform.LocalPosition - lastPlace;
+        if (moved == Vector3.Zero) return;
+        lastPlace = Transform.LocalPosition;
+        if (Lifted(_text?.Object)) _text!.Transform.LocalPosition += moved;
+        if (Lifted(_dynamicContainer)) _dynamicContainer!.Transform.LocalPosition += moved;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (isListening && Events is { } events)
+        {
+            events.Unsubscribe(SystemEventType.OnGridScrolled, OnGridChanged);
+            events.Unsubscribe(SystemEventType.OnGridSetup, OnGridChanged);
+        }
+        EndAnimations();
+    }
+
+    void OnGridChanged(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is GameGridController grid && tileObject is not null)
+            _multiplierVFXContainer?.SetActive(grid.GetIsTileVisible(tileObject.X, tileObject.Y));
+    }
+
+    static SystemEventManager? Events => App.AppManager.singleton?.SystemEventManager;
+
+    /// <summary>Whether a part of the tile lies in the letter layer.</summary>
+    bool Lifted(SceneObject? part) => part.Exists() && part.Parent == Object.Parent?.Find("LetterContainer");
+
+    // ---- Letter, points and looks ----
+
+    public void SetCharacter(string character)
+    {
+        if (_text.Exists()) _text.Content = character;
+        ShowLetterImage();
+        ShowPoints();
+    }
+
+    void ShowLetterImage()
+    {
+        if (_labelImage is null || CurrentLetterImageDictionary?.GetSprite(tileObject?.GetCharacter()) is not { } sprite) return;
+        _labelImage.Sprite = sprite;
+        _labelImage.Transform.Size = sprite.Size;
+    }
+
+    void ShowPoints()
+    {
+        if (_pointImageListController is null || tileObject is null || _tsc is null) return;
+        _pointImageListController.ClearList();
+        var points = tileObject.GetCalculatedScore();
+        if (_tsc.disableTileLetterPoints || points == 1 && _tsc.disableOneScoreLetterPoints || CurrentLetterImageDictionary is not { } digits || points == 0) return;
+        var sprites = digits.GetNumberAsSprites(points);
+        for (var i = 0; i < sprites.Length; i++)
+        {
+            var picture = _pointImageListController.GetOrMake<Picture>(i);
+            picture.Sprite = sprites[i];
+            picture.Object.SetActive(true);
+        }
+    }
+
+    public void recolor(ColorState state)
+    {
+        if (tileObject is not { IsLettertile: true } || _tsc is null) return;
+        try
+        {
+            _lastColorState = state;
+            var plain = _multiplierContainer is { IsActiveSelf: true } ? _tsc.Multiplied : _tsc.Default;
+            var look = state switch { ColorState.VALID => _tsc.Valid, ColorState.INVALID => _tsc.Invalid, _ => plain };
+            _currentLetterImageDictionary = state == ColorState.DEFAULT ? _normalDictionary : _highlightedDictionary;
+            _image!.Sprite = look.Sprite;
+            if (_text.Exists()) (_text.Tint, _text.Font) = (look.Color, look.Font);
+            ShowLetterImage();
+            ShowPoints();
+        }
+        catch (Exception failure)
+        {
+            Log<TileController>.Error($"Exception caught trying to recolor {tileObject.GetCharacter()} to {state}\n{failure.Message}");
+        }
+    }
+
+    public void isValid() => recolor(ColorState.VALID);
+
+    public void isInvalid() => recolor(ColorState.INVALID);
+
+    /// <summary>The tile has joined the selection, or left it.</summary>
+    public void toggleSelected()
+    {
+        isSelected = !isSelected;
+        recolor(isSelected ? ColorState.INVALID : ColorState.DEFAULT);
+    }
+
+    // ---- What is counted of a touch ----
+
+    public override string?[]? GetActionSuccessStatsCountParams(Rule rule)
+    {
+        if (!rule.effect!.statements.Exists(static statement => statement is ParsedObject.Effect { command.method: "toggleSelect" })) return null;
+        var genus = "";
+        try
+        {
+            genus = JsonUtils.SerializeAsString(new Dictionary<string, object?>
+            {
+                ["tile"] = tileObject!.GetCharacter(),
+                ["coord"] = FormattableString.Invariant($"[{tileObject.X},{tileObject.Y}]"),
+                ["score"] = tileObject.score,
+                ["scoreMultiplier"] = tileObject.scoreMultiplier,
+                ["selected"] = isSelected,
+            });
+        }
+        catch (Exception failure) { Log<TileController>.Error($"Failed to serialize genus for tile controller succes tracking: {failure.Message}"); }
+        return ["", "", "", genus];
+    }
+}

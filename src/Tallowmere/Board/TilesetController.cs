@@ -1,0 +1,165 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+using Quarro.Core.QLogger;
+using Tallowmere.App.Assets;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Board;
+
+/// <summary>
+/// How the tiles of a level look, and which there are beside the letters. Levels only read it; its templates are cloned
+/// for every cell.
+/// </summary>
+public sealed class TilesetController : AbstractController, ITileset
+{
+    public List<string> DefaultTileNames = [.. Enumerable.Range('A', 26).Select(static letter => ((char)letter).ToString())];
+    public string? tilesetName;
+
+    // A look is a picture, a font and its colour. Where the multiplied one says nothing, it is the default one.
+    public string? defaultSpriteLocation, defaultFontColor, defaultFontAsset;
+    public string? multipliedSpriteLocation, multipliedFontColor, multipliedFontAsset;
+    public string? validSpriteLocation, validFontColor, validFontAsset;
+    public string? invalidSpriteLocation, invalidFontColor, invalidFontAsset;
+
+    /// <summary>The template of every letter.</summary>
+    public string? tilePrefab;
+    public bool disableTileLetterPoints;
+    public bool disableOneScoreLetterPoints;
+
+    AssetManager? _assets;
+    Dictionary<string, List<object?>>? tileGroups;
+
+    public Dictionary<string, SceneObject> tilePool { get; private set; } = [];
+
+    /// <summary>The entity behind each named effect.</summary>
+    public Dictionary<string, string> prefabs { get; private set; } = [];
+
+    public Dictionary<string, Dictionary<string, object?>> TileSettings { get; } = [];
+
+    public TileLook Default { get; private set; }
+    public TileLook Multiplied { get; private set; }
+    public TileLook Valid { get; private set; }
+    public TileLook Invalid { get; private set; }
+
+    // ---- Loading ----
+
+    public void Init(AssetManager assets) => _assets = assets;
+
+    public override void ModifyFromJSON(string jsonBlob)
+    {
+        base.ModifyFromJSON(jsonBlob);
+        Default = Look(defaultSpriteLocation, defaultFontColor, defaultFontAsset);
+        Valid = Look(validSpriteLocation, validFontColor, validFontAsset);
+        Invalid = Look(invalidSpriteLocation, invalidFontColor, invalidFontAsset);
+        Multiplied = new(
+            string.IsNullOrEmpty(multipliedSpriteLocation) ? Default.Sprite : Content.Sprite(multipliedSpriteLocation),
+            string.IsNullOrEmpty(multipliedFontColor) ? Default.Color : ColorFromHex(multipliedFontColor),
+            string.IsNullOrEmpty(multipliedFontAsset) ? Default.Font : Content.Font(multipliedFontAsset));
+
+        var json = JsonUtils.ToDictionary(JObject.Parse(jsonBlob));
+        if (json.TryGetValue("specials", out var specials))
+            foreach (var special in specials as List<object?> ?? throw new FormatException("specials is no list")) AddSpecial(special as Dictionary<string, object?>);
+        if (json.GetValueOrDefault("prefabs") is Dictionary<string, object?> effects)
+            foreach (var (name, id) in effects)
+                if (id is string text) prefabs[name] = text;
+        if (json.GetValueOrDefault("tileGroups") is Dictionary<string, object?> groups)
+        {
+            tileGroups = [];
+            foreach (var (name, characters) in groups)
+                if (characters is List<object?> list) tileGroups[name] = list;
+        }
+    }
+
+    public override void FinalizeSetup()
+    {
+        (prefabs, tilePool) = ([], []);
+        foreach (var character in DefaultTileNames) AddTemplate(character, tilePrefab);
+    }
+
+    void AddSpecial(Dictionary<string, object?>? special)
+    {
+        if (special?.GetValueOrDefault("symbol") is not string symbol || special.GetValueOrDefault("prefab") is not string path)
+            throw new FormatException("A special tile needs a symbol and a prefab.");
+        var template = AddTemplate(symbol, path);
+        if (special.GetValueOrDefault("settings") is not Dictionary<string, object?> settings) return;
+        TileSettings[symbol] = settings;
+        template.Broadcast("SetupFromJSON", JsonUtils.SerializeAsString(settings));
+    }
+
+    /// <summary>Templates stay outside the scene: nobody draws or updates them.</summary>
+    SceneObject AddTemplate(string character, string? path)
+    {
+        var template = (path is null ? null : Content.Template(path))?.CloneDetached()
+            ?? throw new FormatException($"There is no template '{path}' for the tile '{character}'.");
+        template.Name = character;
+        tilePool.Add(character, template);
+        return template;
+    }
+
+    TileLook Look(string? sprite, string? color, string? font) =>
+        new(sprite is null ? null : Content.Sprite(sprite), ColorFromHex(color), font is null ? null : Content.Font(font));
+
+    public Color ColorFromHex(string? text)
+    {
+        if (Color.TryParse(text, out var color)) return color;
+        Log<TilesetController>.Error($"Did not parse color value from hex: {text}");
+        return Color.Black;
+    }
+
+    // ---- Tiles ----
+
+    /// <summary>The template of a character, or null.</summary>
+    public SceneObject? GetObjectByTile(string character) => tilePool.GetValueOrDefault(character);
+
+    public string GetRandomSupportedNonSpecialCharacter() => DefaultTileNames.Random(QRandom.NewRandom())!;
+
+    public bool IsCharacterInTileGroup(string character, string group) => tileGroups?.GetValueOrDefault(group)?.Contains(character) == true;
+
+    public bool TryGetTileSetting<T>(string character, string setting, [MaybeNullWhen(false)] out T value)
+    {
+        if (TileSettings.GetValueOrDefault(character)?.GetValueOrDefault(setting) is T found)
+        {
+            value = found;
+            return true;
+        }
+        value = default;
+        return false;
+    }
+
+    // ---- Effects ----
+
+    public bool TryGetPrefabEntityId(string name, [NotNullWhen(true)] out string? id) => prefabs.TryGetValue(name, out id);
+
+    /// <summary>The template of a named effect.</summary>
+    public bool TryGetPFX(string name, [NotNullWhen(true)] out SceneObject? template)
+    {
+        template = null;
+        return TryGetPrefabEntityId(name, out var id) && _assets is not null && _assets.TryGetOriginalPrefab(id, out template);
+    }
+
+    /// <summary>Lets an effect begin just in front of an object.</summary>
+    public SceneObject? spawnPFX(string name, SceneObject spawner)
+    {
+        if (!TryGetPrefabEntityId(name, out var id))
+        {
+            Log<TilesetController>.Error($"prefab name {name} has no matching entity id in the tileset {tilesetName}");
+            return null;
+        }
+        if (!TryGetPFX(name, out var template))
+        {
+            Log<TilesetController>.Error($"Prefab {tilesetName}:{name}:{id} has no matching prefab");
+            return null;
+        }
+        var effect = template.CloneDetached();
+        effect.Transform.LocalPosition = spawner.Transform.Position - Vector3.UnitZ;
+        return Scene.Current.Add(effect);
+    }
+}
+
+/// <summary>How a tile looks in one of its states.</summary>
+public readonly record struct TileLook(Sprite? Sprite, Color Color, Font? Font);

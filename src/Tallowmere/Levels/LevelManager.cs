@@ -1,0 +1,107 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Board;
+using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime;
+using Vessel;
+
+namespace Tallowmere.Levels;
+
+/// <summary>Turns a level's record into a board that can be played.</summary>
+public sealed class LevelManager : Component, ILevelBoard
+{
+    const string Language = "en";
+
+    /// <summary>Below zero: the tiles' pictures have room around them, and overlap by that.</summary>
+    const int TileSpacing = -5;
+
+    Level? level;
+
+    public SceneObject? Grid { get; private set; }
+
+    /// <summary>The layout as the level has it, for whoever looks for mistakes.</summary>
+    public string[,]? DebugTileGrid { get; private set; }
+
+    public void Visualize(List<object?> arguments) => VisualActions.Visualize(arguments);
+
+    public void SetupLevel(string levelETID, IGridControlListener listener)
+    {
+        Log<LevelManager>.Info($"Setup Level {levelETID}");
+        level = Levelset.GetLevelByName(levelETID);
+        if (level is null)
+        {
+            Log<LevelManager>.Error($"Could not find level: {levelETID}");
+            return;
+        }
+        var engine = Object.Get<IngameManager>()!;
+        var settings = Ruleset.GetRulesetByETID(level.ruleSet!)!.TileSettings;
+        settings.TryGetTileAction("tap", out var tap);
+        settings.TryGetTileAction("drag", out var drag);
+        var tileset = Scene.FindByName(settings.Tileset!)!.Get<TilesetController>()!;
+        Grid = Scene.FindByTag("Grid")!;
+        var grid = Grid.Get<GameGridController>()!;
+
+        var layout = level.gridLayout!;
+        var (rows, columns) = (layout.GetLength(0), layout.GetLength(1));
+        var tileSize = (grid.xMax - grid.xMin - columns * TileSpacing) / columns;
+        DebugTileGrid = (string[,])layout.Clone();
+        var state = GameState.setupNewGameState(columns, rows, level,
+            engine.GetDictionary($"{level.dictionary}_{Language}"), engine.GetDictionary($"{level.NoHintsDictionary}_{Language}"), tileset);
+        grid.Setup(state, tileset, tileSize, TileSpacing, columns, rows);
+        grid.AddGridControlListener(listener);
+
+        for (var row = 0; row < rows; row++)
+            for (var column = 0; column < columns; column++) PlaceTile(column, row);
+        foreach (var entity in level.Entities) PlaceEntity(entity);
+        engine.fetchRuleset(level.ruleSet!);
+        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnGridSetup, grid);
+
+        void PlaceTile(int column, int row)
+        {
+            var isWildcard = layout[row, column] == "*";
+            var character = isWildcard ? tileset.GetRandomSupportedNonSpecialCharacter() : layout[row, column];
+            var half = (tileSize + TileSpacing) * .5f;
+            var place = new Vector3(grid.xMin + half * (2 * column + 1), GameGridController.yMax - half * (2 * row + 1), 0);
+            if (tileset.GetObjectByTile(character) is not { } template)
+            {
+                var gap = new SceneObject(character, Grid);
+                gap.Transform.LocalPosition = place;
+                state.addTile(new(TileObject.TileState.Empty, gap, character, column, row), column, row);
+                return;
+            }
+            var shown = template.CloneDetached();
+            shown.Transform.SetParent(Grid.Transform, keepPlace: false);
+            shown.Transform.LocalPosition = place;
+            shown.Transform.LocalScale = Vector3.One;
+            var tile = new TileObject(TileObject.TileState.Tile, shown, character, column, row);
+            state.addTile(tile, column, row);
+            if (shown.Get<TileController>() is { } view) SetUp(view, tile, isWildcard);
+            shown.Transform.Size = new(tileSize);
+        }
+
+        void SetUp(TileController view, TileObject tile, bool isWildcard)
+        {
+            view.Setup(tileset, state);
+            view.SetWildcard(isWildcard);
+            view.addTileObject(tile);
+            view.Transform.Size = new(tileSize);
+            if (view.IsLetter)
+            {
+                if (tap?.ActionName is { } onTap) view.actionName = onTap;
+                if (drag?.ActionName is { } onDrag) view.dragActionName = onDrag;
+                view.ReparentLetter(grid.LetterContainer!.Transform);
+            }
+            if (grid.winMax < tile.Y) view.ToggleVisible(false);
+        }
+    }
+
+    void PlaceEntity(Level.Entity entity)
+    {
+        if (entity.prefab is null || Content.Template(entity.prefab) is not { } template) return;
+        var placed = template.CloneDetached();
+        placed.Broadcast("SetupFromJSON", entity.SettingsString());   // before its callbacks: they look at it
+        placed.Transform.SetParent(Grid!.Transform, keepPlace: false);
+    }
+}

@@ -1,0 +1,50 @@
+using Vessel;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>
+/// Items made from one template and used again. Whoever fills the list clears it first, then gets, activates and fills
+/// one item after the other.
+/// </summary>
+public sealed class PrefabListController : Component
+{
+    [Cloned] internal SceneObject? _prefab;
+    [Cloned] internal Transform? _container;
+    readonly List<SceneObject> _list = [];
+
+    public void ClearList()
+    {
+        foreach (var item in _list) item.SetActive(false);
+    }
+
+    public T GetOrMake<T>(int index) where T : class => index >= 0 && index < _list.Count ? _list[index].Get<T>()! : NewListItem<T>();
+
+    public T NewListItem<T>() where T : class
+    {
+        if (_prefab?.Get<T>() is null) throw new ArgumentException($"Type {typeof(T).Name} not available as a monobehavior on {_prefab?.Name}");
+        var item = _prefab.Clone(_container?.Object ?? Object);
+        _list.Add(item);
+        return item.Get<T>()!;
+    }
+
+    public void ForEach(Action<SceneObject> action)
+    {
+        foreach (var item in _list)
+            if (item.IsActiveSelf) action(item);
+    }
+
+    public void ForEach<T>(Action<T> action) where T : class => ForEach(item => action(item.Get<T>()!));
+
+    public T? FindActive<T>(Predicate<T> fits) where T : class
+    {
+        foreach (var item in _list)
+            if (item.IsActiveSelf && item.Get<T>() is { } found && fits(found)) return found;
+        return null;
+    }
+
+    protected override void OnCreated()
+    {
+        if (_prefab is null) EngineLog.Error($"Missing prefab reference on PrefabListController {Object.Name}");
+        else if (_prefab.Parent is not null) _prefab.SetActive(false);
+    }
+}

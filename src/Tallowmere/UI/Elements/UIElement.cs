@@ -1,0 +1,283 @@
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.UI.Elements;
+
+public enum OpenTransition { NONE, FADE_IN, SLIDE_FROM_BOTTOM, POP_IN }
+
+public enum CloseTransition { NONE, FADE_OUT, SLIDE_TO_BOTTOM }
+
+/// <summary>Parts of the head-up display that a screen wants to see. Left and right go together.</summary>
+[Flags]
+public enum HudVisibilityOptions { Top = 1, Left = 2, Right = 2, Bottom = 4 }
+
+/// <summary>What whoever opens an element tells it.</summary>
+public class UIElementParams
+{
+    public string? ContextId;
+    public CloseTransition CloseTransitionType;
+    public OpenTransition OpenTransitionType;
+    public string? HeaderText;
+    public string? BodyText;
+    public float PreferredZ;
+}
+
+/// <summary>
+/// A screen, a popup or a part of one: set up once, then opened and closed any number of times. An open element is open
+/// at once, while it still comes in; a closing one stays open until it has gone, and closes exactly once.
+/// </summary>
+public abstract class UIElement : Component
+{
+    public enum OpenState { Closed, Opening, Open, Closing }
+
+    const HudVisibilityOptions WholeHud = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
+
+    /// <summary>Scene objects that may do without a canvas group, though nothing is above them.</summary>
+    static readonly HashSet<string> _ignoreCanvasGroupCheckList = ["DefaultDooberRecipient"];
+
+    /// <summary>What pops when the element comes in that way.</summary>
+    public Transform? DialogContainer;
+    public CanvasGroup? CanvasGroup;
+    public UIScrim? Scrim;
+    public bool DestroyOnClose;
+    public CloseTransition CloseType;
+    public OpenTransition OpenType;
+    public bool IgnoreHudVisibility;
+
+    /// <summary>Whether it opens together with the element that it is a part of.</summary>
+    public bool ChildAutoOpen = true;
+    public bool IsAutoPop;
+    public HudVisibilityOptions HudVisibility = WholeHud;
+    public List<UIElement> FocusElements = [];
+
+    readonly List<UIElement> _childElements = new(4);
+    protected AppManager? _appManager;
+    protected UIElement? _parent;
+    protected UIElementParams? _uiElementParams;
+    OpenState _openState;
+    Action? _onCloseCallback, _onOpenCallback;
+    UIStack _stack;
+    System.Numerics.Vector2 home;
+    bool _canUpdate, isLeaving;
+
+    public bool IsInitialized { get; private set; }
+    public bool IsValid => IsInitialized && _appManager is { IsValid: true };
+    public bool IsOpen => _openState == OpenState.Open;
+    public UIManager? UI => _appManager.OrNull()?.UIManager;
+
+    /// <summary>What moves it just now, in or out.</summary>
+    public Tween? CurrentElementTweener { get; private set; }
+
+    public virtual bool CanOpen => _openState is OpenState.Closed or OpenState.Closing;
+    public virtual bool CanClose => _openState is OpenState.Opening or OpenState.Open;
+
+    // ---- For each kind of element ----
+
+    /// <summary>Sets the element up, and tells whether that went well.</summary>
+    protected abstract bool OnInit();
+    protected virtual void OnSubscribe() { }
+    protected virtual void OnUnsubscribe() { }
+    protected virtual void OnBeforeOpen() { }
+    protected virtual void OnAfterOpen() { }
+
+    /// <summary>Every frame while it is open.</summary>
+    protected virtual void OnShown() { }
+    protected virtual void OnPreClose() { }
+    protected virtual void OnBeforeClose() { }
+    protected virtual void OnAfterClose() { }
+    public virtual void OnScrimClicked() => Close();
+    public virtual void OnBackClicked() => Close();
+    public virtual void OnCloseClicked() => Close();
+    public virtual HudVisibilityOptions GetHudVisibilityOptions() => HudVisibility;
+
+    // ---- Set-up ----
+
+    public bool Init(AppManager appManager, UIElement? parent = null)
+    {
+        (_appManager, _parent) = (appManager, parent);
+        Scrim?.Init(appManager, OnScrimClicked, isPersistent: !DestroyOnClose);
+        CanvasGroup ??= Object.Get<CanvasGroup>();
+        if (CanvasGroup is null && parent is null && !_ignoreCanvasGroupCheckList.Contains(Object.Name))
+        {
+            Log<UIElement>.Error($"{Object.Name} does not have a CanvasGroup defined!");
+            return false;
+        }
+        _childElements.Clear();
+        foreach (var child in Object.GetAllBelow<UIElement>())
+        {
+            if (child.Object == Object) continue;
+            if (!child.Init(appManager, this))
+            {
+                Log<UIElement>.Error($"Failed to initialize child uiElements {child.Object.Name} on uiElement {Object.Name}");
+                return false;
+            }
+            _childElements.Add(child);
+        }
+        home = Slider.AnchoredPosition;
+        Object.SetActive(false);
+        return IsInitialized = OnInit();
+    }
+
+    public void ToggleInteractable(bool interactable)
+    {
+        if (CanvasGroup.Exists()) CanvasGroup.Interactable = interactable;
+    }
+
+    // ---- Opening ----
+
+    /// <param name="parent">What it is put under; null to stay where it is.</param>
+    /// <param name="uiElementParams">What it is told.</param>
+    /// <param name="onCloseCallback">Called once, when it has closed.</param>
+    /// <param name="onOpenCallback">Called once, when it is open.</param>
+    /// <param name="openChildren">Whether its parts open with it.</param>
+    /// <param name="stack">The stack that it joins while it is open.</param>
+    public bool Open(Transform? parent = null, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action? onOpenCallback = null,
+        bool openChildren = true, UIStack stack = UIStack.Default)
+    {
+        _uiElementParams = uiElementParams;
+        if (!CanOpen) return false;
+        if (IsAutoPop && UI is { } ui) ui.OpenAutoPops++;
+        UI?.PushToStack(_stack = stack, this);
+        (_onCloseCallback, _onOpenCallback) = (onCloseCallback, onOpenCallback);
+        if (parent is not null) Transform.SetParent(parent, keepPlace: false);
+
+        // Whatever an earlier way out has left: it begins visible and in its place.
+        if (CanvasGroup.Exists()) CanvasGroup.Alpha = 1;
+        Slider.AnchoredPosition = home;
+        Object.SetActive(true);
+        ComeIn();
+        ToggleInteractable(true);
+        (_canUpdate, isLeaving, _openState) = (true, false, OpenState.Opening);
+
+        if (openChildren)
+            foreach (var child in _childElements)
+                if (child.ChildAutoOpen) child.Open();
+        foreach (var element in FocusElements)
+            if (!element.IsOpen) element.Open();
+        OnBeforeOpen();
+        Raise(SystemEventType.OnUiElementOpen);
+        OnUnsubscribe();
+        OnSubscribe();
+
+        _openState = OpenState.Open;
+        ToggleInteractable(true);
+        OnAfterOpen();
+        _onOpenCallback?.Invoke();
+        _onOpenCallback = null;
+        Raise(SystemEventType.OnUiElementOpened);
+        return true;
+    }
+
+    void ComeIn()
+    {
+        switch (OpenType)
+        {
+            case OpenTransition.FADE_IN:
+                CanvasGroup!.Alpha = 0;
+                Play(CanvasGroup.FadeTo(1, 1));
+                break;
+            case OpenTransition.SLIDE_FROM_BOTTOM:
+                var height = Slider.Size.Y;
+                Slider.AnchoredPosition = home - new System.Numerics.Vector2(0, height);
+                Play(Tweens.Number(Slider, 1, 0, .75f, t => Slider.AnchoredPosition = home - new System.Numerics.Vector2(0, height * t)).Ease(Ease.InOutCubic));
+                break;
+            case OpenTransition.POP_IN when DialogContainer is null:
+                Log<UIElement>.Error($"{Object.Name} does not have a DialogContainer defined!");
+                break;
+            case OpenTransition.POP_IN:
+                Play(DialogContainer.PunchScale(new(.2f), 1));
+                break;
+        }
+    }
+
+    // ---- Closing ----
+
+    public void Close() => CloseInternal(CloseType);
+
+    public void CloseImmediate() => CloseInternal(CloseTransition.NONE);
+
+    protected void CloseInternal(CloseTransition closeType)
+    {
+        if (!CanClose) return;
+        if (isLeaving)
+        {
+            if (closeType == CloseTransition.NONE) FinishClose();
+            return;
+        }
+        isLeaving = true;
+        OnPreClose();
+        if (IsAutoPop && UI is { } ui) ui.OpenAutoPops--;
+        if (this is Popup && AppManager.data is { IsAvailable: true } data) data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
+        UI?.PopFromStack(_stack, this);
+        if (closeType != CloseTransition.NONE) Scrim?.Hide();
+        switch (closeType)
+        {
+            case CloseTransition.SLIDE_TO_BOTTOM:
+                var height = Slider.Size.Y;
+                Play(Tweens.Number(Slider, 0, 1, .75f, t => Slider.AnchoredPosition = home - new System.Numerics.Vector2(0, height * t))).OnComplete(FinishClose);
+                break;
+            case CloseTransition.FADE_OUT when CanvasGroup.Exists():
+                Play(CanvasGroup.FadeTo(0, .5f)).OnComplete(FinishClose);
+                break;
+            default: FinishClose(); break;
+        }
+    }
+
+    void FinishClose()
+    {
+        if (_openState is OpenState.Closing or OpenState.Closed) return;
+        _openState = OpenState.Closing;
+        ToggleInteractable(false);
+        _canUpdate = false;
+        OnUnsubscribe();
+        CurrentElementTweener?.Kill();
+        CurrentElementTweener = null;
+        // The transitions of parts that go with this object would never end.
+        foreach (var child in _childElements) child.CloseInternal(DestroyOnClose ? CloseTransition.NONE : child.CloseType);
+        OnBeforeClose();
+        Raise(SystemEventType.OnUiElementClose);
+        _openState = OpenState.Closed;
+        OnAfterClose();
+        Object.SetActive(false);
+        _uiElementParams = null;
+        _onCloseCallback?.Invoke();
+        _onCloseCallback = null;
+        if (DestroyOnClose) Object.Destroy();
+        Raise(SystemEventType.OnUiElementClosed);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_canUpdate) OnShown();
+    }
+
+    Transform Slider => CanvasGroup.OrNull()?.Transform ?? Transform;
+
+    /// <summary>Of two ways in or out the later one holds.</summary>
+    Tween Play(Tween tween)
+    {
+        CurrentElementTweener?.Kill();
+        return CurrentElementTweener = tween.OnComplete(() => CurrentElementTweener = null);
+    }
+
+    void Raise(SystemEventType what) => _appManager?.SystemEventManager?.RaiseEvent(what, this);
+}
+
+/// <summary>A screen.</summary>
+public abstract class Dialog : UIElement
+{
+    public bool Open(UIElementParams? elementParams, Action? onCloseCallback = null, bool openChildren = true, UIStack stack = UIStack.Dialog) =>
+        Open(UI?.ScreenViewport, elementParams, onCloseCallback, null, openChildren, stack);
+}
+
+/// <summary>Something that lies over a screen and wants an answer.</summary>
+public abstract class Popup : UIElement
+{
+    public bool Open(UIElementParams? elementParams, Action? onCloseCallback = null, Action? onOpenCallback = null, bool openChildren = true, UIStack stack = UIStack.Popup) =>
+        Open(UI?.ModalViewport, elementParams, onCloseCallback, onOpenCallback, openChildren, stack);
+}

@@ -1,0 +1,55 @@
+using Tallowmere.App;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Input;
+using Vessel.Motion;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Darkens what lies behind a popup, and takes the presses beside it.</summary>
+public sealed class UIScrim : Component, IPointerClick
+{
+    const float Darkness = .7f, Seconds = 1;
+
+    public CanvasGroup? CanvasGroup;
+    Action? _onClick;
+    AppManager? _appManager;
+    bool _hidden;
+
+    public bool IsPersistent { get; private set; }
+
+    public void Init(AppManager appManager, Action onClick, bool isPersistent) =>
+        (_appManager, _onClick, IsPersistent) = (appManager, onClick, isPersistent);
+
+    /// <summary>Darkens again after it was hidden.</summary>
+    public void Show()
+    {
+        if (!_hidden || !CanvasGroup.Exists()) return;
+        _hidden = false;
+        CanvasGroup.Alpha = 0;
+        Object.SetActive(true);
+        CanvasGroup.FadeTo(Darkness, Seconds);
+    }
+
+    public Tween? Hide()
+    {
+        if (!CanvasGroup.Exists()) return null;
+        _hidden = true;
+        return CanvasGroup.FadeTo(0, Seconds);
+    }
+
+    public void HideImmediate()
+    {
+        _hidden = true;
+        if (CanvasGroup.Exists()) CanvasGroup.Alpha = 0;
+        Object.SetActive(false);
+    }
+
+    public void OnScrimClicked() => _onClick?.Invoke();
+
+    public void OnPointerClick(PointerEvent e) => OnScrimClicked();
+
+    protected override void OnEnabled() => _appManager.OrNull()?.UIManager?.RegisterScrim(this);
+
+    protected override void OnDisabled() => _appManager.OrNull()?.UIManager?.UnRegisterScrim(this);
+}
