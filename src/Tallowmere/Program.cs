@@ -1,7 +1,5 @@
-using Tallowmere.UI;
-using Vessel;
+using Tallowmere.Levels.Play;
 using Vessel.Desktop;
-using Vessel.Drawing;
 
 namespace Tallowmere;
 
@@ -10,15 +8,7 @@ public static class Program
 {
     public static int Main()
     {
-        GameWindow.Run(new("Tallowmere"), static scene =>
-        {
-            scene.Create("Camera").Add<Camera>();
-            var canvas = Canvas.Make("Canvas").Object;
-            var ground = new SceneObject("Town", canvas);
-            ground.Add<Picture>(p => p.Sprite = Town.High);
-            ground.Add<FillsView>();
-            scene.Add(canvas);
-        });
+        GameWindow.Run(new("Tallowmere"), static scene => GameFlow.Begin(scene).StartFirst());
         return 0;
     }
 }

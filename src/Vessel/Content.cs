@@ -48,6 +48,9 @@ public static class Content
             if (Text(item, asker, askerFile) is { } text) yield return (item, text);
     }
 
+    /// <summary>Makes a picture that code draws known by a path, like those in files.</summary>
+    public static void Add(string path, Sprite drawn) => sprites[path] = drawn;
+
     public static Sprite? Sprite(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
     {
         if (sprites.TryGetValue(path, out var known)) return known;

@@ -43,10 +43,27 @@ public class AppManager : Component
     /// <summary>The game server no longer takes this build. It may be played all the same.</summary>
     public virtual void DoInvalidBuild() { }
 
+    readonly List<IManager> managers = [];
+
+    /// <summary>Puts a manager to work: it is updated every frame, in the order of their coming.</summary>
+    public T AddManager<T>(SceneObject? home = null) where T : BaseManager, new()
+    {
+        var manager = (home ?? Object).Add<T>();
+        manager.Initialize(this);
+        managers.Add(manager);
+        return manager;
+    }
+
     protected override void OnCreated() => singleton = this;
+
+    protected override void OnUpdate()
+    {
+        for (var i = 0; i < managers.Count; i++) managers[i].FrameUpdate();
+    }
 
     protected override void OnDestroyed()
     {
+        for (var i = managers.Count - 1; i >= 0; i--) managers[i].Shutdown();
         if (singleton == this) singleton = null;
     }
 }

@@ -38,6 +38,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     GameState? _gs;
     LetterImageDictionary? _currentLetterImageDictionary;
     ColorState _lastColorState;
+    Transform? letterLayer;
     Vector3 lastPlace;
     bool _isWildcard, isListening;
 
@@ -81,6 +82,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     /// <summary>Puts the letter into a layer above all tiles. It goes on following this one.</summary>
     public void ReparentLetter(Transform newParent)
     {
+        letterLayer = newParent;
         if (_text is { Object.IsActiveSelf: true }) _text.Transform.SetParent(newParent);
         _dynamicContainer?.Transform.SetParent(newParent);
         lastPlace = Transform.LocalPosition;
@@ -127,7 +129,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     static SystemEventManager? Events => App.AppManager.singleton?.SystemEventManager;
 
     /// <summary>Whether a part of the tile lies in the letter layer.</summary>
-    bool Lifted(SceneObject? part) => part.Exists() && part.Parent == Object.Parent?.Find("LetterContainer");
+    bool Lifted(SceneObject? part) => letterLayer is not null && part.Exists() && part.Transform.Parent == letterLayer;
 
     // ---- Letter, points and looks ----
 

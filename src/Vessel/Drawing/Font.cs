@@ -37,6 +37,9 @@ public sealed class Font
         return font.weights.Count > 0 ? font : null;
     }
 
+    /// <summary>The main face in a size, for art that code draws.</summary>
+    public SKFont At(float size, int weight) => MainFace(weight).At(size);
+
     /// <summary>The face that has a sign, in the weight that is nearest; the main face when none has it.</summary>
     internal Face FaceFor(int codepoint, int weight)
     {

@@ -7,4 +7,7 @@ public class PowerupItem : Item
 {
     /// <summary>The user action that its button submits.</summary>
     [JsonProperty("gameAction")] public string? GameAction { get; set; }
+
+    /// <summary>Its place among the others.</summary>
+    [JsonProperty("trayOrder")] public int TrayOrder { get; set; }
 }

@@ -1,0 +1,132 @@
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Board;
+
+/// <summary>What flashes, flies and sparkles. All but those that rules name are measured in units of a canvas.</summary>
+static class EffectTemplates
+{
+    static readonly Sprite spark = new(24, 24, static (canvas, size) =>
+    {
+        var r = size.Width / 2;
+        canvas.DrawCircle(r, r, r * .8f, Brush.Blur(Color.White.WithAlpha(.5f), r * .3f));
+        canvas.DrawCircle(r, r, r * .38f, Brush.Fill(Color.White));
+    }, overhang: 6);
+
+    static readonly Sprite segment = new(138, 30, static (canvas, size) =>
+        canvas.Block(new(-size.Height / 2, 0, size.Width + size.Height / 2, size.Height), size.Height / 2, Color.White, Color.White), overhang: 16);
+
+    /// <summary>A part of the line through the chosen letters; it begins at its left end.</summary>
+    [Template("Prefabs/Effects/Line")]
+    static SceneObject Line()
+    {
+        var line = Effect(138, 30).Show(segment);
+        line.Transform.Pivot = new(0, .5f);
+        return line;
+    }
+
+    [Template("Prefabs/Effects/FlyingLetter")]
+    static SceneObject FlyingLetter()
+    {
+        var tile = Effect(143, 143);
+        tile.Fill("Face", 7).Show(Art.LitTile);
+        tile.Fill("Letter").Say("", 86, Theme.LitBrown, Theme.Serif);
+        return tile;
+    }
+
+    [Template("Prefabs/Effects/Firefly")]
+    static SceneObject Firefly()
+    {
+        var firefly = Effect(90, 90).Show(Art.Glow, Theme.GoldTop);
+        firefly.Add<Particles>(p =>
+        {
+            (p.Sprite, p.Loops, p.Rate, p.StaysBehind) = (spark, true, 60, true);
+            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.3f, .7f), new(10, 60), new(.4f, 1.1f), Theme.GoldTop);
+        });
+        return firefly;
+    }
+
+    [Template("Prefabs/Effects/Blast")]
+    static SceneObject Blast()
+    {
+        var blast = Effect(60, 60);
+        Burst(blast, 26, new(120, 420), Theme.GoldTop, new(0, -500));
+        return blast;
+    }
+
+    [Template("Prefabs/Effects/Afterglow")]
+    static SceneObject Afterglow()
+    {
+        var glow = Effect(150, 150);
+        glow.Add<Particles>(p =>
+        {
+            (p.Sprite, p.Rate, p.Duration, p.Life) = (spark, 14, 1.4f, new(.6f, 1.2f));
+            (p.Speed, p.Direction, p.StartSize, p.StartTint) = (new(10, 50), new(60, 120), new(.4f, .9f), Theme.Gold);
+        });
+        return glow;
+    }
+
+    [Template("Prefabs/Effects/Hint")]
+    static SceneObject Hint()
+    {
+        var hint = Effect(143, 143).Show(Art.Glow, Theme.Lagoon.WithAlpha(.9f));
+        hint.Add<Fading>(f => f.Seconds = 3);
+        var sparks = hint.Fill("Sparks");
+        sparks.Add<Particles>(p =>
+        {
+            (p.Sprite, p.Rate, p.Duration, p.Burst) = (spark, 12, 2.4f, 12);
+            (p.Speed, p.StartSize, p.StartTint) = (new(20, 130), new(.5f, 1.2f), Color.Hex("#d8fff6"));
+        });
+        return hint;
+    }
+
+    [Template("Prefabs/Effects/FairyTrail")]
+    static SceneObject FairyTrail()
+    {
+        var fairy = Effect(56, 56).Show(Art.Glow, Color.Hex("#d8fff6"));
+        fairy.Add<Particles>(p =>
+        {
+            (p.Sprite, p.Loops, p.Rate, p.StaysBehind) = (spark, true, 90, true);
+            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.4f, 1), new(5, 45), new(.4f, 1), Color.Hex("#a6f0e2"));
+        });
+        return fairy;
+    }
+
+    /// <summary>A tile that breaks. Rules name it, and it lies in the world itself.</summary>
+    [Template("Prefabs/Effects/Pop")]
+    static SceneObject Pop()
+    {
+        var pop = Effect(100, 100);
+        pop.Transform.LocalScale = new(1 / Camera.CanvasUnits);
+        Burst(pop, 18, new(150, 380), Theme.ParchmentLow, new(0, -900));
+        return pop;
+    }
+
+    static SceneObject Effect(float width, float height)
+    {
+        var effect = new SceneObject("Effect");
+        effect.Transform.Size = new(width, height);
+        return effect;
+    }
+
+    static void Burst(SceneObject on, int count, Span speed, Color color, System.Numerics.Vector2 gravity) => on.Add<Particles>(p =>
+    {
+        (p.Sprite, p.Rate, p.Burst, p.Duration, p.AtEnd) = (spark, 0, count, .1f, ParticleEnd.Destroy);
+        (p.Life, p.Speed, p.StartSize, p.StartTint, p.Gravity) = (new(.4f, .9f), speed, new(.6f, 1.5f), color, gravity);
+    });
+}
+
+/// <summary>Lets its object's picture fade away, and ends the object.</summary>
+sealed class Fading : Component
+{
+    public float Seconds = 1;
+    float age;
+
+    protected override void OnUpdate()
+    {
+        age += Scene.Clock.Delta;
+        if (Object.Get<Visual>() is { } visual) visual.Tint = visual.Tint.WithAlpha(Math.Clamp(1 - age / Seconds, 0, 1));
+        if (age >= Seconds) Object.Destroy();
+    }
+}

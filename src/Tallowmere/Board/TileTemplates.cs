@@ -1,0 +1,111 @@
+using SkiaSharp;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Board;
+
+/// <summary>How tiles are made. A tile's picture leaves some room on all sides, since tiles overlap a little.</summary>
+static class TileTemplates
+{
+    const float Natural = 143, Margin = 7;
+
+    /// <summary>Pictures that the tileset names by path.</summary>
+    public static void AddPictures()
+    {
+        Content.Add("Tiles/Parchment", Art.Tile);
+        Content.Add("Tiles/Lit", Art.LitTile);
+        Content.Add("Tiles/Warm", Art.LetterTile(Color.Hex("#fdeec6"), Color.Hex("#f3cf8b"), Color.Hex("#b98140"), Theme.Candle.WithAlpha(.3f)));
+        Content.Add("Tiles/Charmed", Art.LetterTile(Color.Hex("#efe4ff"), Color.Hex("#c3a9ee"), Color.Hex("#7a58b8")));
+    }
+
+    [Template("Prefabs/Tiles/Letter")]
+    static SceneObject Letter()
+    {
+        var tile = Base(out var face);
+        var points = tile.Box("Points", 0, 0, 60, 30).At(1, 0);
+        (points.Transform.Pivot, points.Transform.AnchoredPosition) = (new(1, 0), new(-17, 20));
+        points.Add<HorizontalLayout>(l => (l.Alignment, l.Spacing) = (Alignment.BottomRight, new(-1, 0)));
+        var digit = new SceneObject("Digit");
+        digit.Transform.Size = new(15, 26);
+        digit.Add<Picture>(p => p.CatchesPointer = false);
+
+        var letter = tile.Fill("Letter");
+        (letter.Transform.OffsetMin, letter.Transform.OffsetMax) = (new(0, 12), new(-6, 8));
+        var text = letter.Say("", 86, Theme.InkBrown, Theme.Serif);
+        text.SmallestSize = 0;
+
+        var badge = tile.Box("Badge", 34, -34, 58, 58).At(0, 1);
+        badge.Add<Picture>(p => p.CatchesPointer = false);
+        badge.SetActive(false);
+        var wildcard = tile.Fill("Wildcard", Margin).Show(Art.Glow, Theme.Lagoon);
+        wildcard.SetActive(false);
+
+        tile.Add<TileController>(view =>
+        {
+            (view._isLetter, view._image, view._text, view.WildcardHighlight) = (true, face, text, wildcard);
+            (view._multiplierContainer, view._multiplier) = (badge, badge.Get<Picture>());
+            view._multiplierSprites = [Times(2, Theme.Lagoon, Theme.LagoonLow), Times(3, Theme.Ember, Theme.EmberLow)];
+            view._normalDictionary = Digits(tile, Theme.FaintBrown);
+            view._highlightedDictionary = Digits(tile, Color.Hex("#8a4512"));
+            view._pointImageListController = points.Add<PrefabListController>(l => l._prefab = digit);
+        });
+        return tile;
+    }
+
+    /// <summary>Something to be dug out: it falls as the letters below it are spelled.</summary>
+    [Template("Prefabs/Tiles/Treasure")]
+    static SceneObject Treasure()
+    {
+        var tile = Base(out var face);
+        face.Sprite = Art.CharmTile;
+        var icon = face.Object.Icon("gems", 0, 6, 84, Color.Hex("#173f45")).Get<Picture>()!;
+        tile.Add<TileController>(view => (view._image, view._gravityAnimationContainer, view.gravity) = (face, face.Object, true));
+        tile.Add<ItemTile>(item => item._icon = icon);
+        return tile;
+    }
+
+    /// <summary>The stone on which the orb rides.</summary>
+    [Template("Prefabs/Tiles/Pedestal")]
+    static SceneObject Pedestal()
+    {
+        var tile = Base(out var face);
+        face.Sprite = Art.LetterTile(Color.Hex("#6f5a94"), Color.Hex("#433163"), Color.Hex("#241740"));
+        tile.Add<TileController>(view => (view._image, view._gravityAnimationContainer, view.gravity) = (face, face.Object, true));
+        return tile;
+    }
+
+    static SceneObject Base(out Picture face)
+    {
+        var tile = new SceneObject("Tile");
+        tile.Transform.Size = new(Natural);
+        var shape = tile.Fill("Face");
+        (shape.Transform.OffsetMin, shape.Transform.OffsetMax) = (new(Margin, 1), new(-Margin, -5));
+        face = shape.Show(Art.Tile).Get<Picture>()!;
+        return tile;
+    }
+
+    static LetterImageDictionary Digits(SceneObject tile, Color color) => tile.Add<LetterImageDictionary>(d =>
+        d.numbers = [.. Enumerable.Range(0, 10).Select(digit => Glyph($"{digit}", 27, color))]);
+
+    static Sprite Glyph(string sign, float size, Color color) => new(15, 26, (canvas, room) =>
+    {
+        if (Theme.Sans is not { } sans) return;
+        using var font = sans.At(size * room.Height / 26, 800);
+        using var paint = new SKPaint { IsAntialias = true, Color = color };
+        canvas.DrawText(sign, room.Width / 2, room.Height * .8f, SKTextAlign.Center, font, paint);
+    }, overhang: 3);
+
+    static Sprite Times(int factor, Color top, Color low) => new(58, 58, (canvas, room) =>
+    {
+        var r = room.Width / 2;
+        canvas.DrawCircle(r, r + 4, r - 2, Brush.Blur(Theme.Shadow.WithAlpha(.6f), 4));
+        canvas.DrawCircle(r, r, r - 2, Brush.Down(0, 2 * r, top, low));
+        canvas.DrawCircle(r, r, r - 4, Brush.Line(Color.White.WithAlpha(.4f), 3));
+        if (Theme.Sans is not { } sans) return;
+        using var font = sans.At(room.Height * .5f, 900);
+        canvas.DrawText($"×{factor}", r, r + room.Height * .17f, SKTextAlign.Center, font, Brush.Fill(Color.White));
+    }, overhang: 14);
+}

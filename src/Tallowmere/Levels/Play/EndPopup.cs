@@ -1,0 +1,79 @@
+using System.Globalization;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>How a level ended, and the way on.</summary>
+public sealed class EndPopup : Popup
+{
+    [Cloned] internal Text _title = null!, _line = null!, _score = null!, _onWord = null!;
+    [Cloned] internal Picture[] _stars = [];
+    [Cloned] internal SceneObject _back = null!;
+
+    bool goesOn, isPause;
+
+    protected override bool OnInit() => true;
+
+    public void Show(bool won, bool isBest)
+    {
+        var state = GameState.GetGameState();
+        (goesOn, isPause) = (won, false);
+        _title.Content = won ? "Well spelled!" : "The candles burn low";
+        _line.Content = !won ? "One more try, and they will shine again." : isBest ? "Your best so far" : Praise(state);
+        _score.Content = state.getCounter("levelScore").ToString("N0", CultureInfo.InvariantCulture);
+        _onWord.Content = won ? "Next" : "Try again";
+        _back.SetActive(false);
+        if (!Open(null)) return;
+        for (var i = 0; i < _stars.Length; i++) Light(_stars[i], i < state.getStars(), .35f + i * .3f);
+    }
+
+    public void ShowPause()
+    {
+        (goesOn, isPause) = (false, true);
+        (_title.Content, _line.Content, _onWord.Content) = ("A short rest", "The letters wait for you.", "Go on");
+        _score.Content = GameState.GetGameState().getCounter("levelScore").ToString("N0", CultureInfo.InvariantCulture);
+        _back.SetActive(true);
+        if (Open(null)) foreach (var star in _stars) star.Tint = Theme.DimLow.WithAlpha(.35f);
+    }
+
+    /// <summary>The next level, the same again, or back to the game.</summary>
+    public void OnGoOn()
+    {
+        var next = goesOn;
+        if (isPause) { Close(); return; }
+        if (_appManager!.Object.Get<GameFlow>() is { } flow) Then(() => flow.Continue(next));
+    }
+
+    public void OnAgain()
+    {
+        if (_appManager!.Object.Get<GameFlow>() is { } flow) Then(() => flow.Continue(toNext: false));
+    }
+
+    void Then(Action action)
+    {
+        CloseImmediate();
+        action();
+    }
+
+    static void Light(Picture star, bool isWon, float after)
+    {
+        star.Tint = Theme.ParchmentEdge.WithAlpha(.3f);
+        if (!isWon) return;
+        Tweens.Later(star, after, () =>
+        {
+            star.Tint = Theme.Gold;
+            star.Transform.PunchScale(new(.7f), .6f, vibrato: 4, elasticity: .4f);
+        });
+    }
+
+    static string Praise(GameState state)
+    {
+        var best = state.getPreviouslySpelledList().MaxBy(static entry => entry.score);
+        return best.word is null ? "" : string.Create(CultureInfo.InvariantCulture, $"{best.word.ToUpperInvariant()} alone was worth {best.score}");
+    }
+}

@@ -1,0 +1,127 @@
+using System.Collections;
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Assets;
+using Tallowmere.App.Events;
+using Tallowmere.Board;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>Leads straight into the levels, one after the other, and shows what a level sets off around it.</summary>
+public sealed class GameFlow : Component, ILevelSurroundings
+{
+    AppManager app = null!;
+    SceneObject canvas = null!;
+    LevelScreen? screen;
+    Text? flyout;
+    string current = "";
+
+    /// <summary>Fills an empty scene with the game.</summary>
+    public static GameFlow Begin(Scene scene)
+    {
+        Templates.AddFrom(typeof(GameFlow).Assembly);
+        TileTemplates.AddPictures();
+        scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
+        return scene.Create("App").Add<GameFlow>();
+    }
+
+    protected override void OnCreated()
+    {
+        app = Object.Add<AppManager>();
+        app.SystemEventManager = app.AddManager<SystemEventManager>();
+        app.Context = app.AddManager<ContextManager>();
+        app.Context.Player = new() { PlayerContext = app.Context };
+        app.UIManager = app.AddManager<UIManager>();
+        Layers(app.UIManager);
+
+        var manager = Scene.Create("Manager");
+        manager.Tag = "Manager";
+        manager.Add<LevelManager>();
+        app.AddManager<AssetManager>().LoadAssets("Entities");
+        var engine = app.AddManager<IngameManager>(manager);
+        engine.Surroundings = this;
+        engine.registerDictionaries(WordDictionary.IngestAllDictionaries());
+    }
+
+    void Layers(UIManager ui)
+    {
+        canvas = Canvas.Make("Canvas").Object;
+        canvas.Fill("Town").Show(Town.High).Add<FillsView>();
+        ui.ScreenViewport = canvas.Fill("Screens").Transform;
+        ui.ModalViewport = canvas.Fill("Popups").Transform;
+        ui.OverlayViewport = canvas.Fill("Overlay").Transform;
+        Scene.Add(canvas);
+    }
+
+    // ---- From level to level ----
+
+    static List<string> Levels => [.. Levelset.GetAllLevels().Keys.Order(StringComparer.Ordinal)];
+
+    /// <summary>Opens the first level that was not won yet, or the first of all.</summary>
+    public void StartFirst() => StartLevel(Levels.Find(static id => GameState.GetGameState().getCounter($"system.stars_{id}") < 1) ?? Levels[0]);
+
+    public void Continue(bool toNext)
+    {
+        var levels = Levels;
+        StartLevel(toNext ? levels[(levels.IndexOf(current) + 1) % levels.Count] : current);
+    }
+
+    public void StartLevel(string id) => StartRoutine(Change(id));
+
+    IEnumerator Change(string id)
+    {
+        if (screen.Exists())
+        {
+            app.SystemEventManager!.RaiseEvent(SystemEventType.OnLeaveGameScreen);
+            screen.CloseImmediate();
+            yield return Wait.Until(() => !screen.Exists());   // or the new board would be taken for the old
+            yield return null;
+        }
+        if (Levelset.GetLevelByName(id) is null)
+        {
+            Log<GameFlow>.Error($"Could not find level: {id}");
+            ShowFlyoutText("This page of the book is missing", Vector3.Zero, isUnique: true);
+            yield break;
+        }
+        current = id;
+        screen = Content.Template("Prefabs/Levels/LevelScreen")!.Clone(app.UIManager!.ScreenViewport!.Object).Get<LevelScreen>()!;
+        screen.Init(app);
+        screen.Open(null);
+        app.InGameManager!.StartNewGame(id, autoPlay: true);
+    }
+
+    // ---- What a level sets off ----
+
+    public void PopItems(IReadOnlyList<ItemAmount> items, Vector3 from, float delay, bool fansOut)
+    {
+        if (screen is null) return;
+        var to = screen._progress.Transform.Position;
+        foreach (var _ in items)
+        {
+            var spark = Content.Template("Prefabs/Effects/Firefly")!.Clone(app.UIManager!.OverlayViewport!.Object);
+            spark.Transform.Position = from;
+            spark.Transform.LocalScale = new(.6f);
+            var aside = from + new Vector3(Chance.Generator.NextSingle() * 3 - 1.5f, 1.5f, 0);
+            spark.Transform.CurveTo(to, aside, to - Vector3.UnitY * 2, .65f).Ease(Ease.InQuad).After(delay * .4f).OnComplete(() => spark.Destroy());
+        }
+    }
+
+    public void ShowFlyoutText(string text, Vector3 at, bool isUnique)
+    {
+        if (isUnique && flyout.Exists()) flyout.Object.Destroy();
+        var label = app.UIManager!.OverlayViewport!.Object.Box("Flyout", 0, 0, 900, 120).Say(text, 56, Theme.Cream, Theme.Serif);
+        label.Transform.Position = at with { Z = label.Transform.Position.Z };
+        label.Transform.MoveTo(label.Transform.Position + Vector3.UnitY * 1.6f, 1.6f);
+        label.FadeTo(0, 1.6f).Ease(Ease.InCubic).OnComplete(() => label.Object.Destroy());
+        if (isUnique) flyout = label;
+    }
+}
