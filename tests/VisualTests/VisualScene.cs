@@ -17,7 +17,7 @@ public abstract class VisualScene
     protected Scene Scene { get; private set; } = null!;
 
     /// <summary>The canvas on which the scene is built.</summary>
-    protected SceneObject Screen { get; private set; } = null!;
+    protected SceneObject Screen { get; set; } = null!;
 
     /// <summary>Builds what the steps act on, and names them with <see cref="Step"/>.</summary>
     protected abstract void Build();
@@ -35,7 +35,14 @@ public abstract class VisualScene
     {
         Scene = scene;
         steps.Clear();
-        scene.Create("Camera").Add<Camera>();
+        Furnish();
+        Build();
+    }
+
+    /// <summary>Puts up the camera, the canvas and the backdrop.</summary>
+    protected virtual void Furnish()
+    {
+        Scene.Create("Camera").Add<Camera>();
         var canvas = Canvas.Make("Canvas");
         Screen = canvas.Object;
         if (Backdrop is { } backdrop)
@@ -44,8 +51,7 @@ public abstract class VisualScene
             ground.Add<Picture>(p => p.Sprite = backdrop);
             ground.Add<FillsView>();
         }
-        scene.Add(Screen);
-        Build();
+        Scene.Add(Screen);
     }
 
     // ---- Short words for building ----

@@ -79,6 +79,13 @@ public sealed partial class TileController : BaseActionController, ITileView
         if (_isWildcard) WildcardHighlight?.SetActive(on);
     }
 
+    /// <summary>Gives the tile the size of the board's cells; its letter grows with it.</summary>
+    public void Fit(float size)
+    {
+        if (_text.Exists()) _text.Size *= size / Transform.Size.X;
+        Transform.Size = new(size);
+    }
+
     /// <summary>Puts the letter into a layer above all tiles. It goes on following this one.</summary>
     public void ReparentLetter(Transform newParent)
     {

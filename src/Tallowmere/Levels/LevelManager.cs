@@ -86,7 +86,7 @@ public sealed class LevelManager : Component, ILevelBoard
             view.Setup(tileset, state);
             view.SetWildcard(isWildcard);
             view.addTileObject(tile);
-            view.Transform.Size = new(tileSize);
+            view.Fit(tileSize);
             if (view.IsLetter)
             {
                 if (tap?.ActionName is { } onTap) view.actionName = onTap;

@@ -28,7 +28,7 @@ public sealed class EndPopup : Popup
         _score.Content = state.getCounter("levelScore").ToString("N0", CultureInfo.InvariantCulture);
         _onWord.Content = won ? "Next" : "Try again";
         _back.SetActive(false);
-        if (!Open(null)) return;
+        Appear();
         for (var i = 0; i < _stars.Length; i++) Light(_stars[i], i < state.getStars(), .35f + i * .3f);
     }
 
@@ -38,7 +38,14 @@ public sealed class EndPopup : Popup
         (_title.Content, _line.Content, _onWord.Content) = ("A short rest", "The letters wait for you.", "Go on");
         _score.Content = GameState.GetGameState().getCounter("levelScore").ToString("N0", CultureInfo.InvariantCulture);
         _back.SetActive(true);
-        if (Open(null)) foreach (var star in _stars) star.Tint = Theme.DimLow.WithAlpha(.35f);
+        Appear();
+        foreach (var star in _stars) star.Tint = Theme.DimLow.WithAlpha(.35f);
+    }
+
+    void Appear()
+    {
+        CloseImmediate();   // it may still be on its way out from a pause
+        Open(null);
     }
 
     /// <summary>The next level, the same again, or back to the game.</summary>

@@ -52,6 +52,13 @@ public sealed class GameFlow : Component, ILevelSurroundings
         engine.registerDictionaries(WordDictionary.IngestAllDictionaries());
     }
 
+    protected override void OnDestroyed()
+    {
+        // What is read anew when the game begins again.
+        ModelDatabase.Shutdown();
+        Templates.Reset();
+    }
+
     void Layers(UIManager ui)
     {
         canvas = Canvas.Make("Canvas").Object;

@@ -64,8 +64,8 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
         for (var i = 0; i < _stars.Length; i++)
         {
             var points = level?.GetPointsForStarThreshold(i + 1) ?? 0;
-            _stars[i].Object.SetActive(points > 0);
-            _stars[i].Transform.AnchoredPosition = new(_progress.Transform.Size.X * (points / (float)most - .5f), 0);
+            _stars[i].Object.Parent!.SetActive(points > 0);
+            _stars[i].Object.Parent!.Transform.AnchoredPosition = new(_progress.Transform.Size.X * (points / (float)most - .5f), 0);
         }
     }
 
@@ -126,6 +126,8 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
         flying.Transform.ScaleTo(new(.3f), .6f).Ease(Ease.InQuad);
         flying.Transform.MoveTo(_progress.Transform.Position, .6f).Ease(Ease.InBack).OnComplete(() => flying.Destroy());
         flying.Get<Text>()!.FadeTo(.2f, .6f).Ease(Ease.InCubic);
+        _goal.Tint = _goal.Tint.WithAlpha(0);
+        _goal.FadeTo(1, .5f).After(.5f);
     }
 
     public void DropWord() => Engine.submitAction("dropWord", Object);
@@ -149,7 +151,7 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
         var score = state.getCounter("levelScore");
         if (shownScore < score) shownScore = Math.Min(score, shownScore + Math.Max(8, score - shownScore) * 3 * Scene.Clock.Delta);
         _progress.FillAmount = Math.Clamp(shownScore / Math.Max(1, level.GetPointsForMaxStars()), 0, 1);
-        for (; starsShown < _stars.Length && shownScore >= level.GetPointsForStarThreshold(starsShown + 1) && _stars[starsShown].Object.IsActiveSelf; starsShown++)
+        for (; starsShown < _stars.Length && shownScore >= level.GetPointsForStarThreshold(starsShown + 1) && _stars[starsShown].Object.IsActive; starsShown++)
         {
             var star = _stars[starsShown];
             star.Tint = Theme.Gold;

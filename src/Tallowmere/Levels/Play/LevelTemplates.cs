@@ -57,7 +57,7 @@ static class LevelTemplates
     {
         var ribbon = screen.Box("Ribbon", 0, 452, 940, 112).Show(Art.Ribbon, catches: true);
         ribbon.Press(controller, nameof(controller.DropWord)).Dip = 1;
-        controller._goal = ribbon.Fill("Goal", 60).Say("", 42, Theme.FaintBrown, Theme.Serif, 600);
+        controller._goal = ribbon.Box("Goal", 0, 0, 800, 90).Say("", 46, Theme.FaintBrown, Theme.Serif, 600);
         controller._word = ribbon.Box("Word", 0, 0, 600, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
         var pill = ribbon.Box("Worth", -140, 0, 148, 68).At(1, .5f).Show(Art.Pill);
         controller._worth = pill.Fill("Points").Say("", 44, Color.White);

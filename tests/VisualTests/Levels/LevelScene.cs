@@ -1,0 +1,149 @@
+using Tallowmere.App;
+using Tallowmere.Board;
+using Tallowmere.Levels.Play;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+
+namespace VisualTests.Levels;
+
+/// <summary>A level of the game, played by the pointer alone.</summary>
+public abstract class LevelScene(string level) : VisualScene
+{
+    protected GameFlow Flow { get; private set; } = null!;
+
+    protected static GameState State => GameState.GetGameState();
+
+    protected static IngameManager Engine => AppManager.singleton!.InGameManager!;
+
+    protected override void Furnish()
+    {
+        TimeStamp.Clock = new SceneTime(Scene);
+        Flow = GameFlow.Begin(Scene);
+        Flow.StartLevel(level);
+    }
+
+    /// <summary>Lets the clock on the wall run with the scene's, whose hour can pass in a second.</summary>
+    sealed class SceneTime(Scene scene) : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddYears(56).AddSeconds(scene.Clock.RealTime);
+    }
+
+    System.Numerics.Vector2 ScreenPlace(int x, int y)
+    {
+        var place = Camera.Main!.WorldToScreen(State.GetTile(x, y).GetSceneObject()!.Transform.Position);
+        return new(place.X, place.Y);
+    }
+
+    /// <summary>Drags over cells, one a frame, and keeps the finger there or lifts it.</summary>
+    protected void Drag(bool lifts, params (int X, int Y)[] cells)
+    {
+        Scene.Input.PressPointer(ScreenPlace(cells[0].X, cells[0].Y));
+        Frame();
+        foreach (var (x, y) in cells[1..])
+        {
+            Scene.Input.MovePointer(ScreenPlace(x, y));
+            Frame();
+        }
+        if (lifts) Scene.Input.ReleasePointer(ScreenPlace(cells[^1].X, cells[^1].Y));
+        Frame();
+    }
+
+    protected void Press(string name)
+    {
+        var button = Scene.FindByName(name)!.Transform;
+        var place = Camera.Main!.WorldToScreen(button.Position);
+        Scene.Input.PressPointer(new(place.X, place.Y));
+        Frame();
+        Scene.Input.ReleasePointer(new(place.X, place.Y));
+        Frame();
+    }
+
+    protected void Frame() => Scene.Step(TimeSpan.FromSeconds(1 / 60d));
+
+    /// <summary>A way of touching cells that spells a word on the board.</summary>
+    protected static (int X, int Y)[] Find(string word)
+    {
+        for (var x = 0; x < State.sizeX; x++)
+            for (var y = 0; y < State.sizeY; y++)
+                if (Follow([(x, y)]) is { } way) return way;
+        throw new InvalidOperationException($"{word} does not lie on the board.");
+
+        (int X, int Y)[]? Follow((int X, int Y)[] way)
+        {
+            var (x, y) = way[^1];
+            if (!State.TryGetTile(x, y, out var tile) || tile.GetCharacter() != word[way.Length - 1].ToString() || way[..^1].Contains((x, y))) return null;
+            if (way.Length == word.Length) return way;
+            for (var dx = -1; dx <= 1; dx++)
+                for (var dy = -1; dy <= 1; dy++)
+                    if (Follow([.. way, (x + dx, y + dy)]) is { } found) return found;
+            return null;
+        }
+    }
+}
+
+/// <summary>From the first touch to the score, and both ends of a level.</summary>
+public sealed class SpellingWords() : LevelScene("e_level_02")
+{
+    protected override void Build()
+    {
+        Step("begin", () => { }, 1.2);
+        Step("drag over a word", () => Drag(lifts: false, Find("LANTERN")), .3);
+        Step("let go", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .2);
+        Step("spell it", () => Press("Spell"), .35);
+        Step("it counts", () => { }, 1);
+        Step("no word", () => Drag(lifts: false, Find("LANT")), .3);
+        Step("pause", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); Press("Back"); }, 1);
+        Step("win", () => { Press("On"); Engine.DebugGameOverWin(2); }, 2);
+        Step("next level", () => Press("On"), 1.5);
+        Step("lose", () => Engine.DebugGameOverLoss(), 2);
+    }
+}
+
+/// <summary>What power-ups do to the letters.</summary>
+public sealed class PowerUps() : LevelScene("e_level_03")
+{
+    protected override void Furnish()
+    {
+        base.Furnish();
+        foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag" })
+        {
+            State.setCounter($"system.unlock_{item}", 1);
+            State.setCounter($"player.inventory.{item}", 3);
+        }
+        Flow.Continue(toNext: false);
+    }
+
+    protected override void Build()
+    {
+        Step("begin", () => { }, 1.2);
+        Step("multiply letters", () => Engine.submitAction("useMultiplier", Helper(1)), .7);
+        Step("badges", () => { }, 1.5);
+        Step("exchange letters", () => Engine.submitAction("useLetterBag", Helper(2)), 1.2);
+        Step("new letters", () => { }, 1.2);
+        Step("hint", () => Engine.submitAction("useHint", Helper(0)), .5);
+        Step("sparkle", () => { }, 1.2);
+    }
+
+    SceneObject Helper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object;
+}
+
+/// <summary>Letters that break, and what falls through the gaps.</summary>
+public sealed class Falling() : LevelScene("e_level_07")
+{
+    protected override void Build()
+    {
+        Step("begin", () => { }, 1.2);
+        Step("break a column", () => Break(5), .15);
+        Step("it falls", () => { }, 1.5);
+        Step("and scrolls", () => { }, 4);
+        Step("the end", () => Engine.DebugGameOverLoss(), 2);
+    }
+
+    void Break(int rows)
+    {
+        var orb = State.FindTile("1", 0, -1)!;
+        for (var y = 1; y <= rows; y++) State.removeTile(orb.X, orb.Y + y);
+    }
+}
