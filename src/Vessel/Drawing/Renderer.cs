@@ -1,47 +1,44 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Vessel.Drawing;
 
 /// <summary>
 /// Draws a scene. It first lists what is to be seen, from back to front, and then draws the list: so objects can be
-/// sorted by depth whatever their parents, and keep the fading and the masks that they stand under.
+/// sorted by depth whatever their parents, and keep the masks and the fading that they stand under.
 /// </summary>
 sealed class Renderer : IDisposable
 {
-    const int NoMask = -1;
+    const int NoFrame = -1;
 
     readonly Painter painter = new();
+    readonly SKPaint fading = new();
     readonly List<Item> items = [];
-    readonly List<Opening> openings = [];
+    readonly List<Frame> frames = [];
     Camera? camera;
     View view;
     SKRect picture;
+    int openFrame;
 
     public void Draw(Scene scene, SKCanvas canvas, int width, int height)
     {
         if (scene.MainCamera is not { } main) return;
         Painter.PicturesDrawn++;
         items.Clear();
-        openings.Clear();
+        frames.Clear();
         picture = new(0, 0, width, height);
         LookThrough(main);
-        foreach (var root in scene.Roots) List(root, new(1, NoMask));
+        foreach (var root in scene.Roots) List(root, NoFrame);
 
         canvas.Clear(main.Background);
         painter.Canvas = canvas;
+        openFrame = NoFrame;
         var ground = canvas.Save();
         var around = canvas.TotalMatrix;
-        var mask = NoMask;
-        for (var i = 0; i < items.Count; i++)
+        foreach (ref readonly var item in CollectionsMarshal.AsSpan(items))
         {
-            ref readonly var item = ref System.Runtime.InteropServices.CollectionsMarshal.AsSpan(items)[i];
-            if (item.Mask != mask)
-            {
-                canvas.RestoreToCount(ground + 1);
-                canvas.Save();
-                Cut(canvas, mask = item.Mask, around);
-            }
+            if (item.Frame != openFrame) Enter(item.Frame, around);
             Draw(item, around);
         }
         canvas.RestoreToCount(ground);
@@ -70,53 +67,71 @@ sealed class Renderer : IDisposable
 
     // ---- Listing ----
 
-    void List(SceneObject at, Surroundings around)
+    void List(SceneObject at, int frame)
     {
         if (!at.IsActive) return;
-        int first = items.Count, before = openings.Count;
-        var (ownCamera, sorts) = (camera, false);
+        int first = items.Count, group = NoFrame;
         var components = at.Components;
-        // A group fades its own object's visuals too, wherever it stands among the components.
         for (var i = 0; i < components.Count; i++)
-            if (components[i] is CanvasGroup { IsOn: true } group) around.Alpha *= Math.Clamp(group.Alpha, 0, 1);
+            if (components[i] is CanvasGroup { IsOn: true, Alpha: < 1 } fading)
+            {
+                if (fading.Alpha <= 0) return;
+                frame = group = Add(new Frame(null, default, default, fading.Alpha, frame));
+            }
+
+        var (ownCamera, sorts) = (camera, false);
         for (var i = 0; i < components.Count; i++)
         {
-            var component = components[i];
-            if (!component.IsOn) continue;
-            switch (component)
+            if (!components[i].IsOn) continue;
+            switch (components[i])
             {
-                case Visual visual: Add(visual, around); break;
+                case Visual visual: Add(visual, frame); break;
                 case Canvas { Camera: { } other } when other.IsOn: LookThrough(other); break;
                 case DepthSorted: sorts = true; break;
-                case Mask mask: around.Mask = Open(mask, around.Mask); break;
+                case Mask mask: frame = Add(new Frame(mask, view.Of(mask.Transform), default, 1, frame)); break;
             }
         }
-        if (around.Alpha > 0)
-            foreach (var child in at.Transform) List(child.Object, around);
+        foreach (var child in at.Transform) List(child.Object, frame);
 
         if (sorts) SortByDepth(first);
+        if (group != NoFrame) Close(group, first);
         if (ownCamera != camera) LookThrough(ownCamera!);
     }
 
-    void Add(Visual visual, in Surroundings around)
+    void Add(Visual visual, int frame)
     {
-        if (around.Alpha * visual.Tint.A <= 0) return;
+        if (visual.Tint.A <= 0) return;
         var bounds = visual.Bounds;
         if (bounds.Width <= 0 || bounds.Height <= 0) return;
         var place = view.Of(visual.Transform);
-        if (!place.Covers(bounds).IntersectsWith(picture)) return;
-        items.Add(new(visual, place, around.Alpha, around.Mask, visual.Transform.ToWorld.M43, items.Count, view.UsualScale));
+        var covers = place.Covers(bounds);
+        if (!covers.IntersectsWith(picture)) return;
+        items.Add(new(visual, place, covers, 1, frame, visual.Transform.ToWorld.M43, items.Count, view.UsualScale));
     }
 
-    int Open(Mask mask, int outer)
+    int Add(Frame frame)
     {
-        openings.Add(new(mask, view.Of(mask.Transform), outer));
-        return openings.Count - 1;
+        frames.Add(frame);
+        return frames.Count - 1;
+    }
+
+    /// <summary>Measures what a faded group covers. A single visual is faded by its own tint, which is cheaper.</summary>
+    void Close(int group, int first)
+    {
+        var part = CollectionsMarshal.AsSpan(items)[first..];
+        if (part.Length == 1 && part[0].Frame == group)
+        {
+            part[0] = part[0] with { Frame = frames[group].Outer, Alpha = part[0].Alpha * frames[group].Alpha };
+            return;
+        }
+        var covers = SKRect.Empty;
+        foreach (ref readonly var item in part) covers = covers.IsEmpty ? item.Covers : SKRect.Union(covers, item.Covers);
+        frames[group] = frames[group] with { Covers = covers };
     }
 
     void SortByDepth(int first)
     {
-        var part = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(items)[first..];
+        var part = CollectionsMarshal.AsSpan(items)[first..];
         part.Sort(static (a, b) => a.Depth != b.Depth ? b.Depth.CompareTo(a.Depth) : a.Order.CompareTo(b.Order));
         for (var i = 0; i < part.Length; i++) part[i] = part[i] with { Order = first + i };
     }
@@ -127,30 +142,60 @@ sealed class Renderer : IDisposable
         view = new(by, picture.Width, picture.Height);
     }
 
-    void Cut(SKCanvas canvas, int mask, in SKMatrix around)
+    // ---- Frames ----
+
+    /// <summary>Leaves the frames that don't hold the wanted one, and enters those that do.</summary>
+    void Enter(int frame, in SKMatrix around)
     {
-        if (mask == NoMask) return;
-        var opening = openings[mask];
-        Cut(canvas, opening.Outer, around);
-        canvas.SetMatrix(opening.Place.In(around));
-        var size = opening.Mask.Transform.Size;
+        while (openFrame != NoFrame && !IsWithin(frame, openFrame))
+        {
+            painter.Canvas.Restore();
+            openFrame = frames[openFrame].Outer;
+        }
+        if (frame != openFrame) Open(frame, around);
+    }
+
+    bool IsWithin(int frame, int outer)
+    {
+        while (frame > outer) frame = frames[frame].Outer;   // an outer frame is always older
+        return frame == outer;
+    }
+
+    void Open(int index, in SKMatrix around)
+    {
+        var frame = frames[index];
+        if (frame.Outer != openFrame) Open(frame.Outer, around);
+        openFrame = index;
+        var canvas = painter.Canvas;
+        if (frame.Mask is not { } mask)
+        {
+            canvas.SetMatrix(around);
+            fading.Color = Color.White.WithAlpha(frame.Alpha);
+            canvas.SaveLayer(frame.Covers, fading);
+            return;
+        }
+        canvas.Save();
+        canvas.SetMatrix(frame.Place.In(around));
+        var size = mask.Transform.Size;
         var area = new SKRect(0, 0, size.X, size.Y);
-        if (opening.Mask.Radius <= 0) canvas.ClipRect(area, antialias: true);
+        if (mask.Radius <= 0) canvas.ClipRect(area, antialias: true);
         else
         {
-            using var rounded = new SKRoundRect(area, opening.Mask.Radius);
+            using var rounded = new SKRoundRect(area, mask.Radius);
             canvas.ClipRoundRect(rounded, antialias: true);
         }
     }
 
-    public void Dispose() => painter.Dispose();
+    public void Dispose()
+    {
+        painter.Dispose();
+        fading.Dispose();
+    }
 
-    /// <summary>What an object inherits from those above it.</summary>
-    record struct Surroundings(float Alpha, int Mask);
+    readonly record struct Item(Visual Visual, Place Place, SKRect Covers, float Alpha, int Frame, float Depth, int Order, float UsualScale);
 
-    readonly record struct Item(Visual Visual, Place Place, float Alpha, int Mask, float Depth, int Order, float UsualScale);
-
-    readonly record struct Opening(Mask Mask, Place Place, int Outer);
+    /// <summary>What a part of the list is drawn through: a mask, or a layer that is faded as a whole.</summary>
+    readonly record struct Frame(Mask? Mask, Place Place, SKRect Covers, float Alpha, int Outer);
 
     /// <summary>Where a rectangle's own drawing space lies on the picture.</summary>
     readonly record struct Place(float XX, float XY, float YX, float YY, float X, float Y)

@@ -56,6 +56,12 @@ public class RendererTests : DrawingTest
         inner.Add<CanvasGroup>(g => g.Alpha = .5f);
         Box(Color.White, parent: inner);
         Assert.Equal(.25f, ColorAt(0, 0).R, .01f);
+
+        // What is hidden behind something stays hidden.
+        Box(Blue, parent: inner);
+        var seen = ColorAt(0, 0);
+        Assert.Equal(0, seen.R);
+        Assert.Equal(.25f, seen.B, .01f);
     }
 
     [Fact]
