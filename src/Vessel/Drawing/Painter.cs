@@ -72,15 +72,15 @@ public sealed class Painter : IDisposable
     /// <summary>Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle.</summary>
     public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0)
     {
-        var (before, size) = (Scale, sprite.Size);
-        Scale *= zoom;
+        var (before, size) = ((Scale, IsStill), sprite.Size);
+        (Scale, IsStill) = (Scale * zoom, false);
         Canvas.Save();
         Canvas.Translate(x, y);
         if (angle != 0) Canvas.RotateDegrees(-angle);
         Canvas.Scale(zoom);
         sprite.Draw(this, new(-size.X / 2, -size.Y / 2, size.X / 2, size.Y / 2));
         Canvas.Restore();
-        Scale = before;
+        (Scale, IsStill) = before;
     }
 
     SKColorFilter Filter(Color color)

@@ -86,7 +86,8 @@ public sealed class Sprite
     internal void Draw(Painter painter, SKRect area)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
-        var raster = Find(area.Width, area.Height, ScaleFor(painter));
+        var mostScale = LargestSide / (Math.Max(area.Width, area.Height) + 2 * Overhang);
+        var raster = Find(area.Width, area.Height, Math.Min(ScaleFor(painter), mostScale));
         if (painter.IsStill && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter, raster, area)) return;
         float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
         var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
@@ -163,7 +164,7 @@ public sealed class Sprite
         paint(canvas, new(width, height));
         return surface.Snapshot();
 
-        int Side(float length) => Math.Clamp((int)MathF.Ceiling((length + 2 * Overhang) * scale - .01f), 1, LargestSide);
+        int Side(float length) => Math.Max((int)MathF.Ceiling((length + 2 * Overhang) * scale - .01f), 1);
     }
 
     sealed class Raster(float width, float height, float scale, SKImage image)

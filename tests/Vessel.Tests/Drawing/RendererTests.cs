@@ -118,6 +118,20 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
+    public void A_sprite_that_is_larger_than_any_raster_is_drawn_as_a_whole()
+    {
+        Box(Color.White, size: 90_000).Sprite = new Sprite(100, 100, (canvas, size) =>
+        {
+            using var paint = new SKPaint { Color = Red };
+            canvas.DrawRect(0, 0, size.Width / 2, size.Height, paint);
+            paint.Color = Green;
+            canvas.DrawRect(size.Width / 2, 0, size.Width / 2, size.Height, paint);
+        });
+        Assert.Equal(Red, ColorAt(-300, 0));
+        Assert.Equal(Green, ColorAt(300, 0));
+    }
+
+    [Fact]
     public void A_wider_window_shows_more_and_what_fills_the_view_grows_with_it()
     {
         var ground = Box(Red);
