@@ -22,6 +22,9 @@ public sealed class Camera : Component
     /// <summary>The main camera of the current scene, or null.</summary>
     public static Camera? Main => Scene.HasCurrent ? Scene.Current.MainCamera : null;
 
+    /// <summary>The camera that shows an object: that of its canvas, or the main one.</summary>
+    public static Camera? Showing(SceneObject item) => item.GetAbove<Canvas>() is { } canvas ? canvas.ViewedBy : item.Scene?.MainCamera;
+
     /// <summary>Pixels of the screen for one unit of the world.</summary>
     public float PixelsPerUnit => Math.Min(Screen.X / LeastSize.X, Screen.Y / LeastSize.Y);
 

@@ -59,7 +59,7 @@ public sealed class FillsView : Component
 
     void Fit()
     {
-        var camera = Object.GetAbove<Canvas>()?.ViewedBy ?? Scene.MainCamera;
+        var camera = Camera.Showing(Object);
         var scale = Transform.Scale;
         if (camera is null || scale.X == 0 || scale.Y == 0) return;
         Transform.Size = camera.ViewSize / new Vector2(scale.X, scale.Y);

@@ -35,7 +35,8 @@ public sealed class Text : Visual, IPreferredSize
     public bool ReadsTags = true;
 
     TextLayout? layout;
-    Look laidOut;
+    Look laidOut, measured;
+    Vector2 freeSize;
 
     /// <summary>Width and height of what is drawn.</summary>
     public Vector2 DrawnSize => Layout?.Size ?? Vector2.Zero;
@@ -46,8 +47,14 @@ public sealed class Text : Visual, IPreferredSize
         get
         {
             if (Family is not { } font) return Vector2.Zero;
-            using var free = new TextLayout(Spans, font, Vector2.Zero, float.PositiveInfinity, Alignment, LineSpacing, 1);
-            return new(MathF.Ceiling(free.Size.X), Wraps && Transform.Size.X > 0 ? DrawnSize.Y : free.Size.Y);
+            // Layouts ask in every frame.
+            var now = Now with { Room = default, Wraps = false };
+            if (now != measured)
+            {
+                using var free = new TextLayout(Spans, font, Vector2.Zero, float.PositiveInfinity, Alignment, LineSpacing, 1);
+                (freeSize, measured) = (free.Size, now);
+            }
+            return new(MathF.Ceiling(freeSize.X), Wraps && Transform.Size.X > 0 ? DrawnSize.Y : freeSize.Y);
         }
     }
 
@@ -77,6 +84,9 @@ public sealed class Text : Visual, IPreferredSize
         var rect = Transform.Rect;
         return Layout?.IndexAt(local.X - rect.X, rect.MaxY - local.Y) ?? 0;
     }
+
+    /// <summary>Adds the areas that a stretch of characters covers, as this text draws: from the upper left corner, y downwards.</summary>
+    internal void AddAreas(int from, int to, List<SKRect> areas) => Layout?.AddAreas(from, to, areas);
 
     protected internal override SKRect Bounds
     {
@@ -108,11 +118,13 @@ public sealed class Text : Visual, IPreferredSize
         }
     }
 
+    Look Now => new(Content, Font, Size, Weight, Alignment, Wraps, SmallestSize, LineSpacing, ReadsTags, Transform.Size);
+
     TextLayout? Layout
     {
         get
         {
-            var now = new Look(Content, Font, Size, Weight, Alignment, Wraps, SmallestSize, LineSpacing, ReadsTags, Transform.Size);
+            var now = Now;
             if (layout is not null && now == laidOut) return layout;
             layout?.Dispose();
             laidOut = now;

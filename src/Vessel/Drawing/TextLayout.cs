@@ -126,6 +126,16 @@ sealed class TextLayout : IDisposable
         return placed.Count == 0 ? 0 : placed[^1].Piece is var last ? last.Start + last.Length + last.Spaces + (last.EndsLine ? 1 : 0) : 0;
     }
 
+    /// <summary>Adds the areas that the characters from one index to before another cover.</summary>
+    public void AddAreas(int from, int to, List<SKRect> areas)
+    {
+        foreach (var (piece, x, line) in placed)
+        {
+            var (first, last) = (Math.Max(from - piece.Start, 0), Math.Min(to - piece.Start, piece.Length + piece.Spaces));
+            if (first < last) areas.Add(new(x + piece.OffsetOf(first), rows[line].Top, x + piece.OffsetOf(last), rows[line].Bottom));
+        }
+    }
+
     public void Dispose()
     {
         foreach (var run in runs) run.Signs.Dispose();

@@ -33,6 +33,8 @@ sealed class Pointer(Scene scene)
     {
         (isDown, isDragging, e.PressPosition) = (true, false, e.Position);
         Look();
+        // A press beside whoever is being written in ends the writing.
+        if (scene.Input.Keyboard is Component writer && Taker<IKeyboardTarget>(e.Over) != writer.Object) scene.Input.Keyboard = null;
         pressed = e.Over;
         clicked = Taker<IPointerClick>(e.Over);
         dragged = Taker<IDragMove>(e.Over);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Vessel.Drawing;
 
 namespace Vessel.Input;
 
@@ -18,6 +19,10 @@ public sealed class PointerEvent
 
     /// <summary>The topmost object under the pointer, or null.</summary>
     public SceneObject? Over { get; internal set; }
+
+    /// <summary>Where the pointer is in an object's own space, on the plane of its rectangle.</summary>
+    public Vector2 PlaceIn(Transform item) =>
+        Camera.Showing(item.Object) is { } camera && camera.TryScreenToLocal(Position, item, out var local) ? local : default;
 
     /// <summary>Passes the event on to another object, or to the nearest above it that takes such events.</summary>
     public bool PassTo<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class

@@ -44,11 +44,39 @@ public sealed class LayoutElement : Component, IPreferredSize
     public Vector2 PreferredSize => new(Width, Height);
 }
 
+/// <summary>Keeps what is below its object in place: once in every frame, or at once by <see cref="Rebuild"/>.</summary>
+public abstract class LayoutPart : Component
+{
+    /// <summary>Puts everything below its object into place now, inactive objects too.</summary>
+    public void Rebuild() => Rebuild(Object);
+
+    /// <summary>Puts everything below an object into place now, inactive objects too.</summary>
+    public static void Rebuild(SceneObject item)
+    {
+        var parts = item.GetAllBelow<LayoutPart>();
+        for (var pass = 0; pass < LayoutPass.MostPasses; pass++)
+        {
+            for (var i = parts.Count - 1; i >= 0; i--) parts[i].Fit();
+            foreach (var part in parts) part.Arrange();
+        }
+    }
+
+    protected override void OnEnabled() => Scene.Layout.Add(this);
+
+    protected override void OnDisabled() => Scene.Layout.Remove(this);
+
+    /// <summary>Takes the size that its content needs.</summary>
+    internal virtual void Fit() { }
+
+    /// <summary>Places the content in the size that it has.</summary>
+    internal abstract void Arrange();
+}
+
 /// <summary>
 /// Places its children in its own rectangle. It looks at them in every frame and moves only what is out of place, so
 /// nobody has to tell it of a change.
 /// </summary>
-public abstract class LayoutGroup : Component, IPreferredSize
+public abstract class LayoutGroup : LayoutPart, IPreferredSize
 {
     public Edges Padding;
     public Vector2 Spacing;
@@ -76,29 +104,12 @@ public abstract class LayoutGroup : Component, IPreferredSize
 
     public abstract Vector2 PreferredSize { get; }
 
-    /// <summary>Puts everything below this object into place now, inactive objects too.</summary>
-    public void Rebuild()
-    {
-        var groups = Object.GetAllBelow<LayoutGroup>();
-        for (var pass = 0; pass < LayoutPass.MostPasses; pass++)
-        {
-            for (var i = groups.Count - 1; i >= 0; i--) groups[i].Fit();
-            foreach (var group in groups) group.Arrange();
-        }
-    }
-
-    protected override void OnEnabled() => Scene.Layout.Add(this);
-
-    protected override void OnDisabled() => Scene.Layout.Remove(this);
-
-    internal void Fit()
+    internal override void Fit()
     {
         if (!FitsWidth && !FitsHeight) return;
         var (now, wish) = (Transform.Size, PreferredSize);
         Resize(Transform, new(FitsWidth ? wish.X : now.X, FitsHeight ? wish.Y : now.Y));
     }
-
-    internal abstract void Arrange();
 
     /// <summary>The size that a child is given: its wish, or the one it has.</summary>
     protected Vector2 SizeOf(Transform child)
@@ -230,28 +241,28 @@ public sealed class LayoutPass
     // A size decided at the bottom can move what is above it, and that again the sizes below.
     internal const int MostPasses = 3;
 
-    readonly List<LayoutGroup> groups = [];
+    readonly List<LayoutPart> parts = [];
     bool isSorted = true;
 
-    internal void Add(LayoutGroup group) { groups.Add(group); isSorted = false; }
+    internal void Add(LayoutPart part) { parts.Add(part); isSorted = false; }
 
-    internal void Remove(LayoutGroup group) => groups.Remove(group);
+    internal void Remove(LayoutPart part) => parts.Remove(part);
 
     internal void Settle()
     {
-        if (!isSorted) groups.Sort(static (a, b) => Depth(a).CompareTo(Depth(b)));
+        if (!isSorted) parts.Sort(static (a, b) => Depth(a).CompareTo(Depth(b)));
         isSorted = true;
         for (var pass = 0; pass < MostPasses; pass++)
         {
-            for (var i = groups.Count - 1; i >= 0; i--) groups[i].Fit();
-            for (var i = 0; i < groups.Count; i++) groups[i].Arrange();
+            for (var i = parts.Count - 1; i >= 0; i--) parts[i].Fit();
+            for (var i = 0; i < parts.Count; i++) parts[i].Arrange();
         }
     }
 
-    static int Depth(LayoutGroup group)
+    static int Depth(LayoutPart part)
     {
         var depth = 0;
-        for (var at = group.Transform.Parent; at is not null; at = at.Parent) depth++;
+        for (var at = part.Transform.Parent; at is not null; at = at.Parent) depth++;
         return depth;
     }
 }

@@ -1,0 +1,234 @@
+using System.Numerics;
+using Vessel.Drawing;
+using Vessel.Input;
+
+namespace Vessel.UI;
+
+/// <summary>
+/// Takes a text from the player. A press gives it the keyboard, and a press elsewhere takes it away. The text fills a
+/// sheet that slides when the caret would leave the sheet's parent.
+/// </summary>
+public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMove
+{
+    const double DoubleClick = .35;
+
+    /// <summary>Shows what is written. Its parent is the sheet that slides, also with the caret and the mark.</summary>
+    public Text? Text;
+
+    /// <summary>Seen while nothing is written.</summary>
+    public Visual? Hint;
+
+    public Visual? Caret;
+
+    /// <summary>Lies on what is selected.</summary>
+    public TextMark? Mark;
+
+    /// <summary>Seen only while the field has the keyboard.</summary>
+    public CanvasGroup? WhileWriting;
+
+    /// <summary>Whether Enter breaks the line. It submits then only together with Control.</summary>
+    public bool HasSeveralLines;
+
+    /// <summary>The most characters it takes; 0 for any number.</summary>
+    public int MostCharacters;
+
+    /// <summary>Tells the text whenever it has changed.</summary>
+    public ChangeEvent<string> Changed = new();
+
+    /// <summary>Tells the text when the player is done with it and presses Enter.</summary>
+    public ChangeEvent<string> Submitted = new();
+
+    [Cloned] string value = "";
+    readonly TextEditor editor = new();
+    double pressedAt = double.NegativeInfinity, caretSince;
+    int pressedIndex;
+
+    public string Value
+    {
+        get => value;
+        set
+        {
+            SetQuietly(value);
+            Tell();
+        }
+    }
+
+    /// <summary>Sets the text without an event, as when a page shows what was written before.</summary>
+    public void SetQuietly(string text)
+    {
+        Prepare();
+        editor.Reset(text);
+        value = editor.Text;
+        ShowText();
+    }
+
+    public bool IsWriting => Object.Scene?.Input.Keyboard == this;
+
+    /// <summary>Takes the keyboard, with the caret behind the text.</summary>
+    public void Write()
+    {
+        if (!IsUsable || IsWriting) return;
+        Prepare();
+        editor.Reset(value);
+        Scene.Input.Keyboard = this;
+        ShowText();
+    }
+
+    /// <summary>Gives the keyboard back.</summary>
+    public void Leave()
+    {
+        if (IsWriting) Scene.Input.Keyboard = null;
+    }
+
+    // ---- What the player does ----
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (!IsUsable || Text is null) return;
+        Write();
+        var index = IndexAt(e.PlaceIn(Text.Transform));
+        var now = Scene.Clock.RealTime;
+        if (now - pressedAt < DoubleClick && index == pressedIndex) editor.SelectWord(index);
+        else editor.MoveTo(index);
+        (pressedAt, pressedIndex) = (now, index);
+        ShowText();
+    }
+
+    public void OnDragMove(PointerEvent e)
+    {
+        if (!IsWriting || Text is null) return;
+        editor.MoveTo(IndexAt(e.PlaceIn(Text.Transform)), selects: true);
+        ShowText();
+    }
+
+    public void OnText(string text)
+    {
+        editor.Insert(text);
+        Tell();
+    }
+
+    public void OnKey(Key key, bool withControl, bool withShift)
+    {
+        switch (key)
+        {
+            case Key.Left when editor.HasSelection && !withShift: editor.MoveTo(editor.Start); break;
+            case Key.Right when editor.HasSelection && !withShift: editor.MoveTo(editor.End); break;
+            case Key.Left: editor.MoveTo(withControl ? editor.PreviousWord : editor.Previous, withShift); break;
+            case Key.Right: editor.MoveTo(withControl ? editor.NextWord : editor.Next, withShift); break;
+            case Key.Up: editor.MoveTo(IndexInLine(1, float.NaN), withShift); break;
+            case Key.Down: editor.MoveTo(IndexInLine(-1, float.NaN), withShift); break;
+            case Key.Home: editor.MoveTo(withControl ? 0 : IndexInLine(0, -1e5f), withShift); break;
+            case Key.End: editor.MoveTo(withControl ? int.MaxValue : IndexInLine(0, 1e5f), withShift); break;
+            case Key.Backspace: editor.DeleteTo(withControl ? editor.PreviousWord : editor.Previous); break;
+            case Key.Delete: editor.DeleteTo(withControl ? editor.NextWord : editor.Next); break;
+            case Key.A when withControl: editor.Select(0, editor.Text.Length); break;
+            case Key.C when withControl && editor.HasSelection: Scene.Input.Clipboard.Text = editor.Selected; break;
+            case Key.X when withControl && editor.HasSelection:
+                Scene.Input.Clipboard.Text = editor.Selected;
+                editor.DeleteTo(editor.Caret);
+                break;
+            case Key.V when withControl: editor.Insert(Scene.Input.Clipboard.Text); break;
+            case Key.Enter when HasSeveralLines && !withControl: editor.Insert("\n"); break;
+            case Key.Enter:
+                Leave();
+                Submitted.Raise(value);
+                return;
+            case Key.Escape: Leave(); return;
+            default: return;
+        }
+        Tell();
+    }
+
+    // ---- Places in the text ----
+
+    /// <summary>The index at a place above or below the caret by some lines, straight or at another x.</summary>
+    int IndexInLine(int linesUp, float x)
+    {
+        if (Text is null) return editor.Caret;
+        var caret = Text.CaretAt(editor.Caret);
+        var (top, bottom) = (Text.CaretAt(0).MaxY, Text.CaretAt(editor.Text.Length).Y);
+        var y = caret.Center.Y + linesUp * caret.Height * Text.LineSpacing;
+        if (y > top) return 0;
+        if (y < bottom) return editor.Text.Length;
+        return IndexAt(new(float.IsNaN(x) ? caret.X : x, y));
+    }
+
+    /// <summary>Behind the end of a wrapped line stands the beginning of the next; whoever points there means the end.</summary>
+    int IndexAt(Vector2 place)
+    {
+        var index = Text!.IndexAt(place);
+        if (index == 0) return 0;
+        var (caret, before) = (Text.CaretAt(index), Text.CaretAt(index - 1));
+        return caret.MaxY < place.Y && before.Y > caret.Y ? index - 1 : index;
+    }
+
+    // ---- Looks ----
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        SetQuietly(value);
+        Turn();
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        Leave();
+    }
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (IsWriting && !IsUsable) Leave();
+        Turn();
+    }
+
+    void Prepare() => (editor.HasSeveralLines, editor.MostCharacters) = (HasSeveralLines, MostCharacters);
+
+    void Tell()
+    {
+        ShowText();
+        if (value == editor.Text) return;
+        value = editor.Text;
+        Changed.Raise(value);
+    }
+
+    void ShowText()
+    {
+        if (Text is null) return;
+        (Text.ReadsTags, Text.Wraps, Text.Content) = (false, HasSeveralLines, editor.Text);
+        if (Hint is not null) Hint.Enabled = editor.Text == "";
+        if (Mark is not null) (Mark.From, Mark.To) = (editor.Start, editor.End);
+        if (Object.Scene is null) return;
+        caretSince = Scene.Clock.RealTime;
+        var caret = Text.CaretAt(editor.Caret);
+        if (Caret is not null) Caret.Transform.LocalPosition = Text.Transform.LocalPosition + new Vector3(caret.Center, 0);
+        Slide(caret);
+    }
+
+    /// <summary>Moves the sheet so that the caret is in sight, and no further than the text reaches.</summary>
+    void Slide(Rect caret)
+    {
+        if (Text!.Transform.Parent is not { Parent: { } window } sheet) return;
+        var (room, place) = (window.Rect, sheet.AnchoredPosition);
+        var least = caret.Min + place;
+        var most = least + caret.Size;
+        place += Vector2.Max(room.Min - least, Vector2.Zero) - Vector2.Max(most - room.Min - room.Size, Vector2.Zero);
+        var over = Vector2.Max(Text.DrawnSize - room.Size, Vector2.Zero);
+        var align = new Vector2(Text.Alignment.X, Text.Alignment.Y);
+        sheet.AnchoredPosition = Vector2.Clamp(place, over * (align - Vector2.One), over * align);
+    }
+
+    /// <summary>Shows whether it has the keyboard. The caret breathes while nothing is typed.</summary>
+    void Turn()
+    {
+        var writes = IsWriting;
+        if (WhileWriting is not null) WhileWriting.Alpha = writes ? 1 : 0;
+        if (Mark is not null) Mark.Enabled = writes;
+        if (Caret is null) return;
+        Caret.Enabled = writes && !editor.HasSelection;
+        var beat = (float)((Scene.Clock.RealTime - caretSince) % 1.1 / 1.1);
+        Caret.Tint = Caret.Tint.WithAlpha(Math.Clamp(1.5f + 2.2f * MathF.Cos(beat * MathF.Tau), .05f, 1));
+    }
+}
