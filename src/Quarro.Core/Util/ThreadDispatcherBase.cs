@@ -1,8 +1,13 @@
+using Quarro.Core.QLogger;
+
 namespace Quarro.Core.Util;
 
 /// <summary>Decides where and when work runs that is handed to it, and makes timers and heartbeats that arrive the same way.</summary>
 public abstract class ThreadDispatcherBase : IDisposable
 {
+    /// <summary>The pace of heartbeats that no frame drives.</summary>
+    protected static readonly TimeSpan BeatPeriod = TimeSpan.FromSeconds(0.1);
+
     public bool IsDisposed { get; set; }
 
     protected bool disposed
@@ -27,4 +32,11 @@ public abstract class ThreadDispatcherBase : IDisposable
     }
 
     protected abstract void Dispose(bool disposing);
+
+    /// <summary>Runs an action whose failure must not stop what comes after it: it is logged in the name of the dispatcher.</summary>
+    public static void RunLogged<TDispatcher>(Action action) where TDispatcher : ThreadDispatcherBase
+    {
+        try { action(); }
+        catch (Exception e) { Log<TDispatcher>.Error(e, "Exception thrown during execution"); }
+    }
 }

@@ -1,0 +1,163 @@
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+
+namespace Quarro.Core.Tasks;
+
+/// <summary>
+/// Chains work onto tasks. The work runs on the thread that completes the task, at that moment, or at once for a task that has
+/// ended; the task that comes back reports how the work went. A fault travels along a chain as the exception first thrown.
+/// </summary>
+/// <remarks>
+/// The families differ in what they do when the task did not go well: <c>Callback</c> calls back all the same,
+/// <c>CallbackOrForwardErrors</c> passes the fault or the cancellation on, <c>CallbackOrLogErrors</c> also logs it, and
+/// <c>CallbackOrLogIfUnsuccessful</c> also logs a <see cref="Result"/> that is a failure. A callback that gives a task is
+/// waited for. With a target, the outcome goes there too, unless somebody has completed the target before.
+/// </remarks>
+public static partial class QTaskExtensions
+{
+    /// <summary>Logs the task's fault or cancellation, and passes it on.</summary>
+    public static Task LogIfAnyErrors(this Task task, Logger logger, string loggedIfErrors) =>
+        task.CallbackOrLogErrors(logger, loggedIfErrors, static _ => { });
+
+    /// <inheritdoc cref="LogIfAnyErrors(Task, Logger, string)"/>
+    public static Task<TTask> LogIfAnyErrors<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors) =>
+        task.CallbackOrLogErrors(logger, loggedIfErrors, static done =>
+        {
+            (done.Result as Result)?.PreventUncheckedError();
+            return done;
+        });
+
+    /// <summary>One task for both levels: it ends when the inner one does, in the same way.</summary>
+    public static Task SynchronousUnwrap(this Task<Task> task) => Unwrap<Task, bool>(task);
+
+    /// <inheritdoc cref="SynchronousUnwrap(Task{Task})"/>
+    public static Task<TTask> SynchronousUnwrap<TTask>(this Task<Task<TTask>> task) => Unwrap<Task<TTask>, TTask>(task);
+
+    /// <summary>Ends the target as the source has ended. A source without a value of that type gives the type's default.</summary>
+    public static void MarshalResults<T>(this TaskCompletionSource<T> targetCompletionSource, Task srcTask)
+    {
+        if (!srcTask.IsCompleted) throw new InvalidOperationException("The source task was not completed");
+
+        if (srcTask.IsFaulted) targetCompletionSource.SetException(FaultOf(srcTask));
+        else if (srcTask.IsCanceled) targetCompletionSource.SetCanceled();
+        else targetCompletionSource.SetResult(srcTask is Task<T> typed ? typed.Result : default!);
+    }
+
+    public static Task<TReturnTask> ContinueWithGeneric<TTask, TReturnTask>(
+        this Task<TTask> task, Func<Task<TTask>, TReturnTask> continuationFunction, TaskContinuationOptions options) =>
+        task.ContinueWith(continuationFunction, CancellationToken.None, options, TaskScheduler.Default);
+
+    static Task<TReturn> CallbackCommon<TTask, TReturn>(TTask task, Func<TTask, TReturn> function) where TTask : Task =>
+        Continue<TTask, TReturn>(task, result => Complete(result, task, function));
+
+    static Task<TReturn> CallbackOrForwardErrorsCommon<TTask, TReturn>(TTask task, Func<TTask, TReturn> function) where TTask : Task =>
+        Continue<TTask, TReturn>(task, result =>
+        {
+            if (task.IsCompletedSuccessfully) Complete(result, task, function);
+            else result.MarshalResults(task);
+        });
+
+    static Task<TReturn> CallbackOrLogErrorsCommon<TTask, TReturn>(TTask task, Logger logger, string loggedIfErrors, Func<TTask, TReturn> function)
+        where TTask : Task => Continue<TTask, TReturn>(task, result =>
+        {
+            if (task.IsCompletedSuccessfully) Complete(result, task, CallLogged, observed: true);
+            else ForwardLogged(result, task, logger, loggedIfErrors);
+
+            TReturn CallLogged(TTask done)
+            {
+                try { return function(done); }
+                catch (Exception e)
+                {
+                    logger.Error(e, "Callback for task '{0}' has faulted.", loggedIfErrors);
+                    throw;
+                }
+            }
+        });
+
+    /// <param name="skipped">What the task gives when the function is not called.</param>
+    static Task<TReturn> CallbackOrLogIfUnsuccessfulCommon<TTask, TReturn>(
+        Task<TTask> task, Logger logger, string loggedIfErrors, Func<Task<TTask>, TReturn> function, TReturn skipped) where TTask : Result =>
+        Continue<Task<TTask>, TReturn>(task, result =>
+        {
+            if (!task.IsCompletedSuccessfully) ForwardLogged(result, task, logger, loggedIfErrors);
+            else if (task.Result is { IsSuccessful: true }) Complete(result, task, function, observed: true);
+            else
+            {
+                logger.Error("Task '{0}' has completed, but with unsuccessful result. {1}", loggedIfErrors, ((Result?)task.Result)?.ErrorInfo);
+                result.SetResult(skipped);
+            }
+        });
+
+    static Task<TReturn> Continue<TTask, TReturn>(TTask task, Action<TaskCompletionSource<TReturn>> finish) where TTask : Task
+    {
+        var result = new TaskCompletionSource<TReturn>();
+        WhenDone(task, _ => finish(result));
+        return result.Task;
+    }
+
+    internal static void WhenDone(Task task, Action<Task> action) =>
+        task.ContinueWith(action, CancellationToken.None, TaskContinuationOptions.ExecuteSynchronously, TaskScheduler.Default);
+
+    /// <summary>Ends the result with what the function gives or throws.</summary>
+    static void Complete<TTask, TReturn>(TaskCompletionSource<TReturn> result, TTask task, Func<TTask, TReturn> function, bool observed = false)
+    {
+        TReturn value;
+        try { value = function(task); }
+        catch (Exception e)
+        {
+            Fault(result, e, observed);
+            return;
+        }
+        result.SetResult(value);
+    }
+
+    static void ForwardLogged<TReturn>(TaskCompletionSource<TReturn> result, Task task, Logger logger, string loggedIfErrors)
+    {
+        if (task.IsCanceled)
+        {
+            logger.Warn("Task '{0}' has been canceled.", loggedIfErrors);
+            result.SetCanceled();
+            return;
+        }
+        var fault = FaultOf(task);
+        logger.Error(fault, "Task '{0}' has faulted.", loggedIfErrors);
+        Fault(result, fault, observed: true);
+    }
+
+    /// <param name="observed">Keeps the platform from reporting a fault that nobody reads: it is known already.</param>
+    static void Fault<TReturn>(TaskCompletionSource<TReturn> result, Exception fault, bool observed)
+    {
+        result.SetException(fault);
+        if (observed) _ = result.Task.Exception;
+    }
+
+    internal static Exception FaultOf(Task task) => task.Exception!.InnerExceptions[0];
+
+    static Task<TValue> Unwrap<TInner, TValue>(Task<TInner> outer) where TInner : Task
+    {
+        var result = new TaskCompletionSource<TValue>();
+        WhenDone(outer, _ =>
+        {
+            if (!outer.IsCompletedSuccessfully) result.MarshalResults(outer);
+            else if (outer.Result is { } inner) WhenDone(inner, result.MarshalResults);
+            else result.SetException(new InvalidOperationException("The callback gave no task."));
+        });
+        return result.Task;
+    }
+
+    static Task<T> Into<T>(this Task proxy, TaskCompletionSource<T> targetCompletionSource)
+    {
+        WhenDone(proxy, _ =>
+        {
+            if (!targetCompletionSource.Task.IsCompleted) targetCompletionSource.MarshalResults(proxy);
+        });
+        return targetCompletionSource.Task;
+    }
+
+    /// <summary>An action as a function, whose task then holds true.</summary>
+    static Func<TTask, bool> AsFunction<TTask>(Action<TTask> action) => task =>
+    {
+        action(task);
+        return true;
+    };
+}

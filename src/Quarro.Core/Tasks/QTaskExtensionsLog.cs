@@ -1,0 +1,4 @@
+namespace Quarro.Core.Tasks;
+
+/// <summary>A name under which lines about tasks can be logged.</summary>
+public class QTaskExtensionsLog;

@@ -1,0 +1,192 @@
+using System.Collections;
+using System.Reflection;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Util;
+
+namespace Quarro.Core.Tasks;
+
+/// <summary>
+/// Waiting, taking turns, and the bridge to the engine's routines. What ends here continues on the thread that ended it, except
+/// <see cref="Delay(TimeSpan, CancellationToken, ThreadDispatcherBase)"/>, whose end arrives through a dispatcher.
+/// </summary>
+public static class TaskUtil
+{
+    /// <summary>How many ids may have runs at the same time.</summary>
+    public const int MaxExclusiveTasks = 256;
+
+    static readonly Dictionary<string, TaskLock> ExclusiveTasks = [];   // the ids that have runs; also the lock for all of them
+    static readonly Lock threadDispatcherLock = new();
+    static ThreadDispatcherBase? cachedThreadDispatcher;
+
+    /// <summary>
+    /// Runs tasks of the same id one after another, in the order of the calls. Without an id, tasks of the same creator take turns.
+    /// </summary>
+    /// <returns>A task that ends as the created one does.</returns>
+    public static Task RunExclusively(Func<Task> taskCreator, string? id = null) => RunExclusivelyCommon<bool>(taskCreator, id);
+
+    /// <inheritdoc cref="RunExclusively(Func{Task}, string)"/>
+    public static Task<T> RunExclusively<T>(Func<Task<T>> taskCreator, string? id = null) => RunExclusivelyCommon<T>(taskCreator, id);
+
+    /// <summary>The first task to end, in whatever way.</summary>
+    public static Task<Task> WhenAny(params Task[] tasks) => InternalWhenAny(Checked(tasks, mayBeEmpty: false));
+
+    /// <inheritdoc cref="WhenAny(Task[])"/>
+    public static Task<Task> WhenAny(IEnumerable<Task> tasks) => InternalWhenAny(Checked(tasks, mayBeEmpty: false));
+
+    /// <inheritdoc cref="WhenAny(Task[])"/>
+    public static Task<Task<TResult>> WhenAny<TResult>(params Task<TResult>[] tasks) => InternalWhenAny(Checked(tasks, mayBeEmpty: false));
+
+    /// <inheritdoc cref="WhenAny(Task[])"/>
+    public static Task<Task<TResult>> WhenAny<TResult>(IEnumerable<Task<TResult>> tasks) => InternalWhenAny(Checked(tasks, mayBeEmpty: false));
+
+    /// <summary>Ends when all have ended: with all their faults, if there are any; else canceled, if one was.</summary>
+    public static Task WhenAll(params Task[] tasks) => InternalWhenAll(Checked(tasks), static _ => true);
+
+    /// <inheritdoc cref="WhenAll(Task[])"/>
+    public static Task WhenAll(IEnumerable<Task> tasks) => InternalWhenAll(Checked(tasks), static _ => true);
+
+    /// <inheritdoc cref="WhenAll(Task[])"/>
+    /// <returns>The values in the order of the tasks.</returns>
+    public static Task<TResult[]> WhenAll<TResult>(params Task<TResult>[] tasks) => InternalWhenAll(Checked(tasks), ResultsOf);
+
+    /// <inheritdoc cref="WhenAll{TResult}(Task{TResult}[])"/>
+    public static Task<TResult[]> WhenAll<TResult>(IEnumerable<Task<TResult>> tasks) => InternalWhenAll(Checked(tasks), ResultsOf);
+
+    /// <inheritdoc cref="Delay(TimeSpan, CancellationToken, ThreadDispatcherBase)"/>
+    public static Task Delay(TimeSpan delay, ThreadDispatcherBase? threadDispatcher = null) => Delay(delay, CancellationToken.None, threadDispatcher);
+
+    /// <summary>
+    /// Ends after the delay, on the dispatcher's thread. Without a dispatcher it is the one that was first given here and still
+    /// lives, which start-up makes the main thread's.
+    /// </summary>
+    public static Task Delay(TimeSpan delay, CancellationToken cancellationToken, ThreadDispatcherBase? threadDispatcher = null)
+    {
+        var source = new TaskCompletionSource<bool>();
+        var chosen = ChooseDispatcher(threadDispatcher);
+        QTaskExtensions.WhenDone(Task.Delay(delay, cancellationToken), ended =>
+        {
+            if (chosen.IsDisposed) source.MarshalResults(ended);
+            else chosen.Invoke(() => source.MarshalResults(ended));
+        });
+        return source.Task;
+    }
+
+    /// <summary>Forgets the default dispatcher, the engine's runner and the ids in use. Runs that are queued still take their turns.</summary>
+    public static void Cleanup()
+    {
+        HandOffToVesselTaskUtil(nameof(Cleanup));
+        lock (ExclusiveTasks) ExclusiveTasks.Clear();
+        lock (threadDispatcherLock) cachedThreadDispatcher = null;
+    }
+
+    /// <summary>Has the engine run a routine that waits for the task. Gives the engine's handle; null without the engine.</summary>
+    public static object? ToVesselCoroutine(Task task, TimeSpan? timeout = null) => HandOffToVesselTaskUtil(nameof(ToVesselCoroutine), task, timeout);
+
+    /// <summary>A routine that waits for the task, to be started by the caller; null without the engine.</summary>
+    public static IEnumerator? ToVesselCoroutineInternal(Task task, TimeSpan? timeout = null) =>
+        HandOffToVesselTaskUtil(nameof(ToVesselCoroutineInternal), task, timeout) as IEnumerator;
+
+    /// <summary>Advances the routines by hand, where no engine does.</summary>
+    public static void PumpVesselCoroutines() => HandOffToVesselTaskUtil(nameof(PumpVesselCoroutines));
+
+    /// <summary>Has the engine run the routine. The task ends with it; null without the engine.</summary>
+    public static Task? RunVesselCoroutine(IEnumerator routine) =>
+        HandOffToVesselTaskUtil(nameof(RunVesselCoroutine), routine, CancellationToken.None) as Task;
+
+    static Task<T> RunExclusivelyCommon<T>(Func<Task> taskCreator, string? id)
+    {
+        id ??= $"{taskCreator.Method.DeclaringType?.FullName}.{taskCreator.Method.Name}";
+        Action? start;
+        Task<T> result;
+        lock (ExclusiveTasks)
+        {
+            if (!ExclusiveTasks.TryGetValue(id, out var queue))
+            {
+                var count = ExclusiveTasks.Count;
+                if (!Preconditions.False(count >= MaxExclusiveTasks, "Too many exclusive tasks are created {0}", count))
+                    return Task.FromException<T>(new InvalidOperationException($"Too many exclusive tasks are created {count}"));
+                ExclusiveTasks.Add(id, queue = new ExclusiveLock(id));
+            }
+            start = queue.Enqueue(taskCreator, out result);
+        }
+        start?.Invoke();
+        return result;
+    }
+
+    static TTask[] Checked<TTask>(IEnumerable<TTask> tasks, bool mayBeEmpty = true) where TTask : Task
+    {
+        ArgumentNullException.ThrowIfNull(tasks);
+        var copy = tasks.ToArray();
+        if (copy.Contains(null)) throw new ArgumentException("The tasks argument included a null value.", nameof(tasks));
+        if (copy.Length == 0 && !mayBeEmpty) throw new ArgumentException("The tasks argument contains no tasks.", nameof(tasks));
+        return copy;
+    }
+
+    static Task<TTask> InternalWhenAny<TTask>(TTask[] tasks) where TTask : Task
+    {
+        var first = new TaskCompletionSource<TTask>();
+        Action<Task> end = ended => first.TrySetResult((TTask)ended);
+        foreach (var task in tasks) QTaskExtensions.WhenDone(task, end);
+        return first.Task;
+    }
+
+    static Task<TResult> InternalWhenAll<TTask, TResult>(TTask[] tasks, Func<TTask[], TResult> getResult) where TTask : Task
+    {
+        if (tasks.Length == 0) return Task.FromResult(getResult(tasks));
+
+        var all = new TaskCompletionSource<TResult>();
+        var faults = new List<Exception>();
+        var canceled = false;
+        var left = tasks.Length;
+        Action<Task> end = ended =>
+        {
+            lock (faults)
+            {
+                if (ended.IsFaulted) faults.Add(QTaskExtensions.FaultOf(ended));
+                canceled |= ended.IsCanceled;
+                if (--left > 0) return;
+            }
+            if (faults.Count > 0) all.SetException(faults);
+            else if (canceled) all.SetCanceled();
+            else all.SetResult(getResult(tasks));
+        };
+        foreach (var task in tasks) QTaskExtensions.WhenDone(task, end);
+        return all.Task;
+    }
+
+    static TResult[] ResultsOf<TResult>(Task<TResult>[] tasks) => Array.ConvertAll(tasks, static task => task.Result);
+
+    static ThreadDispatcherBase ChooseDispatcher(ThreadDispatcherBase? given)
+    {
+        lock (threadDispatcherLock)
+        {
+            if (given is null) return cachedThreadDispatcher ??= CreateDefaultDispatcher();
+            if (cachedThreadDispatcher is null or { IsDisposed: true }) cachedThreadDispatcher = given;
+            return given;
+        }
+    }
+
+    static ThreadDispatcherBase CreateDefaultDispatcher() =>
+        ReflectionHelper.TryResolve<ThreadDispatcherBase>("Quarro.Core.VesselUtil.VesselThreadDispatcher", out var mainThread)
+            ? mainThread
+            : new ImmediateThreadDispatcher();
+
+    static object? HandOffToVesselTaskUtil(string methodName, params object?[] args) =>
+        ReflectionHelper.TryResolveStaticMethod("Quarro.Core.Tasks.VesselTaskUtil", methodName, out var method)
+            ? method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, args, null)
+            : null;
+
+    /// <summary>Gives its id back when its last run is over.</summary>
+    sealed class ExclusiveLock(string id) : TaskLock
+    {
+        private protected override Action? TakeNext()
+        {
+            lock (ExclusiveTasks)
+            {
+                var next = base.TakeNext();
+                if (next is null && ExclusiveTasks.GetValueOrDefault(id) == this) ExclusiveTasks.Remove(id);
+                return next;
+            }
+        }
+    }
+}

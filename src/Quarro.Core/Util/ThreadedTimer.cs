@@ -1,0 +1,32 @@
+namespace Quarro.Core.Util;
+
+/// <summary>Runs its action on a pool thread.</summary>
+public class ThreadedTimer : TimerBase
+{
+    Timer? timer;
+    int run;
+
+    public ThreadedTimer(TimeSpan delay, Action action) : base(delay, action) => Start(delay);
+
+    public override void Cancel()
+    {
+        base.Cancel();
+        Interlocked.Increment(ref run);
+        timer?.Dispose();
+    }
+
+    protected override void StartTimer(TimeSpan newDelay) => Start(newDelay);
+
+    void Start(TimeSpan delay)
+    {
+        // The platform may still call back after its timer was disposed: only the run that is current acts.
+        var thisRun = Interlocked.Increment(ref run);
+        timer = new(_ => Expire(thisRun), null, delay, Timeout.InfiniteTimeSpan);
+    }
+
+    void Expire(int expired)
+    {
+        if (Interlocked.CompareExchange(ref run, expired + 1, expired) == expired)
+            ThreadDispatcherBase.RunLogged<SingleThreadDispatcher>(TimerAction);
+    }
+}
