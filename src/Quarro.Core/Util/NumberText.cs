@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Quarro.Core.Util;
 
@@ -30,6 +31,16 @@ public static class NumberText
     /// <inheritdoc cref="TryParse(ReadOnlySpan{char}, NumberStyles, out double)"/>
     public static bool TryParse(ReadOnlySpan<char> text, NumberStyles styles, out float value) =>
         float.TryParse(text, styles, CultureInfo.InvariantCulture, out value) && !(float.IsInfinity(value) && HasDigits(text));
+
+    /// <summary>Reads a number or raises a format or overflow error. Neither quotes the text, which may be a secret.</summary>
+    public static T Parse<T>(ReadOnlySpan<char> text, NumberStyles styles) where T : struct, INumber<T>
+    {
+        if (T.TryParse(text, styles, CultureInfo.InvariantCulture, out var value))
+            return T.IsInfinity(value) && HasDigits(text) ? throw new OverflowException("The number is beyond the range.") : value;
+
+        try { return T.Parse(text, styles, CultureInfo.InvariantCulture); }   // to learn which of the two errors it is
+        catch (FormatException) { throw new FormatException("The text is not a number."); }
+    }
 
     static bool HasDigits(ReadOnlySpan<char> text) => text.ContainsAnyInRange('0', '9');
 }

@@ -1,0 +1,85 @@
+using System.Globalization;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Vessel;
+
+namespace Quarro.Core.VesselUtil;
+
+/// <summary>The running game's store, kept by the engine. Longs and doubles are kept as text, booleans as 1 and 0.</summary>
+public class VesselPreferences : PreferencesBase
+{
+    bool mIsChanged;
+
+    static Preferences Store => Preferences.Current;
+
+    public override bool IsChanged => mIsChanged;
+
+    public override int GetInt(string key, int defaultVal) => IsKey(key) ? Store.GetInt(key, defaultVal) : defaultVal;
+
+    public override float GetFloat(string key, float defaultVal) => IsKey(key) ? Store.GetFloat(key, defaultVal) : defaultVal;
+
+    public override string GetString(string key, string defaultVal) => IsKey(key) ? Store.GetString(key, defaultVal) : defaultVal;
+
+    public override bool GetBool(string key, bool defaultVal = false) => GetInt(key, defaultVal ? 1 : 0) != 0;
+
+    public override double GetDouble(string key, double defaultVal) =>
+        IsKey(key) && NumberText.TryParse(Store.GetString(key), NumberStyles.Float, out double value) ? value : defaultVal;
+
+    public override long GetLong(string key, long defaultVal)
+    {
+        if (!IsKey(key)) return defaultVal;
+
+        try { return NumberText.Parse<long>(Store.GetString(key, defaultVal.ToString(CultureInfo.InvariantCulture)), NumberStyles.Integer); }
+        catch (Exception e) when (e is FormatException or OverflowException)
+        {
+            Log<VesselPreferences>.Error("{0}: {1}. Stack trace: {2}", e.GetType().Name, e.Message, e.StackTrace);
+            return defaultVal;
+        }
+    }
+
+    public override void SetInt(string key, int val) => Change(key, () => Store.SetInt(key, val));
+
+    public override void SetFloat(string key, float val) => Change(key, () => Store.SetFloat(key, val));
+
+    public override void SetString(string key, string val) => Change(key, () => Store.SetString(key, val));
+
+    public override void SetBool(string key, bool val) => SetInt(key, val ? 1 : 0);
+
+    public override void SetLong(string key, long val) => SetString(key, val.ToString(CultureInfo.InvariantCulture));
+
+    // Short where that is exact, so that what was saved is what comes back.
+    public override void SetDouble(string key, double val)
+    {
+        var text = NumberText.Of(val);
+        var isExact = NumberText.TryParse(text, NumberStyles.Float, out double read) && read.Equals(val);
+        SetString(key, isExact ? text : val.ToString("G17", CultureInfo.InvariantCulture));
+    }
+
+    public override bool HasKey(string key) => IsKey(key) && Store.HasKey(key);
+
+    public override void DeleteKey(string key) => Change(key, () => Store.DeleteKey(key));
+
+    /// <summary>Empties the engine's whole store, whoever wrote into it.</summary>
+    public override void DeleteAll()
+    {
+        Store.DeleteAll();
+        mIsChanged = true;
+    }
+
+    public override void Save()
+    {
+        Store.Save();
+        mIsChanged = false;
+    }
+
+    void Change(string key, Action change)
+    {
+        if (!IsKey(key)) return;
+
+        change();
+        mIsChanged = true;
+    }
+
+    static bool IsKey(string key) => Preconditions.NotNullOrEmpty(key);
+}

@@ -1,0 +1,22 @@
+namespace Quarro.Core.Util;
+
+/// <summary>Small values that outlive the program, each under its key. What was written is safe only after <see cref="Save"/>.</summary>
+public interface IPreferences
+{
+    int GetInt(string key);
+    int GetInt(string key, int defaultVal);
+    long GetLong(string key);
+    long GetLong(string key, long defaultVal);
+    float GetFloat(string key);
+    float GetFloat(string key, float defaultVal);
+    string GetString(string key);
+    string GetString(string key, string defaultVal);
+    void SetInt(string key, int val);
+    void SetLong(string key, long val);
+    void SetFloat(string key, float val);
+    void SetString(string key, string val);
+    bool HasKey(string key);
+    void DeleteKey(string key);
+    void DeleteAll();
+    void Save();
+}
