@@ -1,0 +1,48 @@
+using System.Text.Json.Nodes;
+using BenchmarkDotNet.Attributes;
+using BenchmarkDotNet.Configs;
+using Quarro.Core.JsonUtil;
+
+namespace Benchmarks.Core;
+
+/// <summary>A service document of about 1 MB, read and written by the kit and by .NET's own nodes: at most 1.5 times their time.</summary>
+[ShortRunJob, MemoryDiagnoser, GroupBenchmarksBy(BenchmarkLogicalGroupRule.ByCategory), CategoriesColumn]
+public class JsonDocuments
+{
+    static readonly string text = Json.Serialize(Enumerable.Range(0, 5000).Select(i => new Dictionary<string, object?>
+    {
+        ["playerId"] = 1_000_000_007L * i,
+        ["displayName"] = "Player \"" + i + "\"",
+        ["created"] = "2026-12-22T18:30:00Z",
+        ["score"] = i * 0.37,
+        ["isActive"] = i % 3 == 0,
+        ["blobs"] = new List<object?> { new Dictionary<string, object?> { ["name"] = "progress", ["version"] = i }, null, "Ünlü kelime " + i },
+    }));
+
+    readonly object? tree = Json.Deserialize(text);
+    readonly JsonNode node = JsonNode.Parse(text)!;
+
+    [Benchmark(Baseline = true), BenchmarkCategory("read")]
+    public int ReadNodes() => ReadAll(JsonNode.Parse(text));
+
+    [Benchmark, BenchmarkCategory("read")]
+    public object? Deserialize() => Json.Deserialize(text);
+
+    [Benchmark(Baseline = true), BenchmarkCategory("write")]
+    public string ToJsonString() => node.ToJsonString();
+
+    [Benchmark, BenchmarkCategory("write")]
+    public string Serialize() => Json.Serialize(tree);
+
+    // A node is read only when it is asked, the kit's parser reads everything at once.
+    static int ReadAll(JsonNode? node) => node switch
+    {
+        JsonObject members => members.Sum(member => ReadAll(member.Value)),
+        JsonArray elements => elements.Sum(ReadAll),
+        JsonValue value => value.TryGetValue<string>(out var text) ? text.Length
+            : value.TryGetValue<long>(out var integer) ? (int)integer
+            : value.TryGetValue<double>(out var number) ? (int)number
+            : value.GetValue<bool>() ? 1 : 0,
+        _ => 0,
+    };
+}
