@@ -11,7 +11,10 @@ namespace Quarro.Qdk.Services.Common;
 /// </summary>
 public abstract class ServiceClientBase : IServiceAuthorization, IDisposable
 {
-    /// <summary>Raised when a service refuses the session's token.</summary>
+    /// <summary>
+    /// Raised when a service refuses the session's token: time to get a new one. Not raised for that new one, until a service has
+    /// accepted it: whoever renews tokens here cannot end up in a circle.
+    /// </summary>
     public event EventHandler? SessionExpired;
 
     /// <summary>Raised when a service says that the player's account is gone.</summary>

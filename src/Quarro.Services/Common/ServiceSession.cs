@@ -29,7 +29,7 @@ public class ServiceSession
     public long? DeviceIdentifier { get; private set; }
 
     /// <summary>Whether there is a token that has not expired.</summary>
-    public bool Ready => HasToken && Expires >= DateTime.UtcNow;
+    public bool Ready => HasToken && Expires >= TimeUtil.CurrentDateTime();
 
     public void SetToken(string? token, DateTime expires)
     {

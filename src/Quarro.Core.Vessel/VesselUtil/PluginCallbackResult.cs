@@ -1,0 +1,39 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.JsonUtil;
+
+namespace Quarro.Core.VesselUtil;
+
+/// <summary>What a plug-in answered: any JSON values, to be looked at as what the caller expects. What is of another kind is null.</summary>
+public class PluginCallbackResult
+{
+    readonly object? data, error;
+
+    public PluginCallbackResult(string callbackId, object? data, object? error)
+    {
+        if (Preconditions.NotNullOrEmpty(callbackId, "callbackId")) (CallbackId, this.data, this.error) = (callbackId, data, error);
+    }
+
+    public string? CallbackId { get; set; }
+
+    public bool HasError => error is not null;
+
+    public string? Data => data as string;
+    public string? DataAsString => Data;
+    public Dictionary<string, object?>? DataAsDictionary => data as Dictionary<string, object?>;
+    public List<object?>? DataAsList => data as List<object?>;
+
+    public string? Error => error as string;
+    public string? ErrorAsString => Error;
+    public Dictionary<string, object?>? ErrorAsDictionary => error as Dictionary<string, object?>;
+    public List<object?>? ErrorAsList => error as List<object?>;
+
+    /// <summary>Only texts survive. Null without data.</summary>
+    public string? AsJsonString => Preconditions.NotNull(data, "data")
+        ? Json.Serialize(new Dictionary<string, object?> { ["callbackId"] = CallbackId, ["data"] = Data, ["error"] = Error })
+        : null;
+
+    public override string? ToString() => AsJsonString;
+}
+
+/// <summary>An answer with texts alone.</summary>
+public class PluginCallbackData(string callbackId, string? data, string? error) : PluginCallbackResult(callbackId, data, error);

@@ -1,0 +1,18 @@
+using System.Numerics;
+
+namespace Quarro.Qdk.Services.Common;
+
+/// <summary>Helps records to compare themselves by what they hold.</summary>
+public abstract class DataObject
+{
+    protected static int RotateBits(int val, int count) => (int)BitOperations.RotateLeft((uint)val, count);
+
+    /// <param name="compare">Null for the elements' own equality.</param>
+    protected static bool SequenceEqual<T>(IEnumerable<T> a, IEnumerable<T> b, Func<T, T, bool>? compare = null) =>
+        a.Count() == b.Count() && a.Zip(b, compare ?? EqualityComparer<T>.Default.Equals).All(static isEqual => isEqual);
+
+    protected static bool DictionaryEqual<TKey, TValue>(IDictionary<TKey, TValue>? a, IDictionary<TKey, TValue>? b) =>
+        ReferenceEquals(a, b)
+        || a is not null && b is not null && a.Count == b.Count
+        && a.All(entry => b.TryGetValue(entry.Key, out var value) && EqualityComparer<TValue>.Default.Equals(entry.Value, value));
+}

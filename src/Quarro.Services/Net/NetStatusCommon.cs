@@ -1,0 +1,161 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
+
+namespace Quarro.Core.Net;
+
+/// <summary>Keeps the status and tells of it. How it is learned is left to the derived class. For the main thread.</summary>
+public abstract class NetStatusCommon : NetStatusBase
+{
+    bool online, firstCheckPerformed, checkingRequest, lagging, periodicCheckRunning;
+    float lagTime;   // when the request that is being timed begins to lag
+
+    protected NetStatusCommon(NetSettings settings, ThreadDispatcherBase threadDispatcher)
+    {
+        Preconditions.NotNull(settings, "settings");
+        (Settings, ThreadDispatcher) = (settings, threadDispatcher);
+    }
+
+    public override event EventHandler? WentOnline;
+    public override event EventHandler? WentOffline;
+    public override event EventHandler? StatusChanged;
+    public override event EventHandler? ConnectionUpdated;
+    public override event EventHandler? FirstCheckPerformed;
+
+    protected NetSettings Settings { get; }
+    protected ThreadDispatcherBase ThreadDispatcher { get; }
+    protected bool IsDisposed { get; private set; }
+
+    public override bool IsOnline
+    {
+        get => !IsDisposed && online;
+        set
+        {
+            if (IsDisposed) return;
+
+            var (wasOnline, isFirst) = (online, !firstCheckPerformed);
+            (online, firstCheckPerformed) = (value, true);
+            ConnectionUpdated?.Invoke(this, EventArgs.Empty);
+            if (isFirst) FirstCheckPerformed?.Invoke(this, EventArgs.Empty);
+            if (wasOnline == value) return;
+
+            Log<NetStatusCommon>.Info(value ? "Went online." : "Went offline.");
+            (value ? WentOnline : WentOffline)?.Invoke(this, EventArgs.Empty);
+            StatusChanged?.Invoke(this, EventArgs.Empty);
+        }
+    }
+
+    public override bool IsLagging => !IsDisposed && (checkingRequest && TimeUtil.CurrentTime >= lagTime || lagging);
+
+    public override Task WaitUntilOnline()
+    {
+        if (IsDisposed || online) return Task.CompletedTask;
+
+        var reached = new TaskCompletionSource();
+        WentOnline += Reached;
+        return reached.Task;
+
+        void Reached(object? sender, EventArgs args)
+        {
+            WentOnline -= Reached;
+            reached.SetResult();
+        }
+    }
+
+    public override Task RunWhenOnline(Action<bool> action, TimeSpan timeout) => IsDisposed
+        ? Task.CompletedTask
+        : WaitUntilOnline().CallbackWithTimeout((_, timedOut) => action(!timedOut), timeout, ThreadDispatcher);
+
+    public override Task WaitForFirstCheck()
+    {
+        if (IsDisposed || firstCheckPerformed) return Task.CompletedTask;
+
+        var performed = new TaskCompletionSource();
+        FirstCheckPerformed += Performed;
+        return performed.Task;
+
+        void Performed(object? sender, EventArgs args)
+        {
+            FirstCheckPerformed -= Performed;
+            performed.SetResult();
+        }
+    }
+
+    public override void AfterFirstCheckPerformed(Action<bool> action)
+    {
+        if (!IsDisposed) WaitForFirstCheck().Callback(_ => action(IsOnline));
+    }
+
+    /// <summary>Finds out now whether the device is online.</summary>
+    public abstract Task ActiveCheck();
+
+    public override void StartPeriodicCheck()
+    {
+        if (IsDisposed || periodicCheckRunning) return;
+
+        Log<NetStatusCommon>.Trace("Starting periodic check.");
+        periodicCheckRunning = true;
+        CheckPeriodically();
+    }
+
+    public override void StopPeriodicCheck() => periodicCheckRunning = false;
+
+    public override void NotifyRequestStarted(TimeSpan timeout)
+    {
+        if (IsDisposed) return;
+
+        Log<NetStatusCommon>.Trace("Network request started at {0}.", TimeUtil.CurrentDateTime());
+        if (checkingRequest) return;   // one at a time is enough to know
+        checkingRequest = true;
+        lagTime = TimeUtil.CurrentTime + Settings.LagSignalThresholdFraction * (float)timeout.TotalSeconds;
+    }
+
+    public override void NotifyRequestSuccess() => NotifyRequestSuccess(new(null, null));
+
+    public override void NotifyRequestSuccess(WebRequestEventArgs args)
+    {
+        if (IsDisposed) return;
+
+        Log<NetStatusCommon>.Trace("Network request successful.");
+        var isLocal = args.Request?.Url?.StartsWith("file://", StringComparison.Ordinal) ?? false;
+        if (!isLocal) IsOnline = true;
+        (checkingRequest, lagging) = (false, TimeUtil.CurrentTime >= lagTime);
+    }
+
+    public override void NotifyRequestError()
+    {
+        if (IsDisposed) return;
+
+        Log<NetStatusCommon>.Trace("Network request unsuccessful, going offline.");
+        IsOnline = false;
+        checkingRequest = lagging = false;
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (IsDisposed) return;
+        IsDisposed = true;
+        if (!disposing) return;
+        Log<NetStatusCommon>.Trace("Setting flag to STOP periodic check.");
+        StopPeriodicCheck();
+    }
+
+    void CheckPeriodically()
+    {
+        if (IsDisposed) return;
+        if (!periodicCheckRunning)
+        {
+            Log<NetStatusCommon>.Trace("Exiting periodic check.");
+            return;
+        }
+
+        Log<NetStatusCommon>.Trace("Running periodic net status check now.");
+        ActiveCheck().Callback(check =>
+        {
+            if (check.IsFaulted) Log<NetStatusCommon>.Info(check.Exception.InnerException, "Error during active check, ignoring.");
+            if (periodicCheckRunning) TaskUtil.Delay(Settings.PeriodicCheckDelayTimeSpan, ThreadDispatcher).Callback(_ => CheckPeriodically());
+            else Log<NetStatusCommon>.Trace("Exiting periodic check.");
+        });
+    }
+}

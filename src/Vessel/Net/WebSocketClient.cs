@@ -1,0 +1,103 @@
+using System.Net.WebSockets;
+using System.Text;
+
+namespace Vessel.Net;
+
+/// <summary>A web socket that tells what happens to it by events, which come on any thread. Connected once.</summary>
+public sealed class WebSocketClient : IDisposable
+{
+    /// <summary>What a close says that came without a code.</summary>
+    public const ushort NoCode = 1005;
+
+    const ushort Abnormal = 1006;
+
+    readonly Uri address;
+    readonly ClientWebSocket socket = new();
+    readonly CancellationTokenSource ending = new();
+    readonly SemaphoreSlim sending = new(1);   // one message at a time, in the order in which they were given
+
+    public WebSocketClient(Uri address, IEnumerable<string> protocols)
+    {
+        this.address = address;
+        foreach (var protocol in protocols) socket.Options.AddSubProtocol(protocol);
+    }
+
+    public event Action? Opened;
+    public event Action<string>? TextReceived;
+    public event Action<byte[]>? DataReceived;
+
+    /// <summary>Comes once, at the end of every connection: the code, the reason, and whether both sides agreed.</summary>
+    public event Action<ushort, string, bool>? Closed;
+
+    /// <summary>Says what went wrong. Without a connection, no close follows.</summary>
+    public event Action<string>? Failed;
+
+    public WebSocketState State => socket.State;
+
+    public void Connect() => _ = Task.Run(Run);
+
+    public void Send(string text) => _ = Send(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text);
+
+    public void Send(byte[] data) => _ = Send(data, WebSocketMessageType.Binary);
+
+    /// <summary>Asks the other side to end the connection.</summary>
+    public void Close(ushort code, string reason) => _ = Guard(() => socket.CloseOutputAsync((WebSocketCloseStatus)code, reason, ending.Token));
+
+    /// <summary>Breaks off what still runs; no event comes after that.</summary>
+    public void Dispose()
+    {
+        Opened = null;
+        (TextReceived, DataReceived, Closed, Failed) = (null, null, null, null);
+        ending.Cancel();
+        socket.Dispose();
+    }
+
+    async Task Run()
+    {
+        if (!await Guard(() => socket.ConnectAsync(address, ending.Token)).ConfigureAwait(false)) return;
+        Opened?.Invoke();
+        if (!await Guard(Receive).ConfigureAwait(false)) Closed?.Invoke(Abnormal, "", false);
+    }
+
+    async Task Receive()
+    {
+        var piece = new byte[16 * 1024];
+        using var message = new MemoryStream();
+        while (true)
+        {
+            var part = await socket.ReceiveAsync(piece, ending.Token).ConfigureAwait(false);
+            if (part.MessageType is WebSocketMessageType.Close) break;
+
+            message.Write(piece, 0, part.Count);
+            if (!part.EndOfMessage) continue;
+            if (part.MessageType is WebSocketMessageType.Text) TextReceived?.Invoke(Encoding.UTF8.GetString(message.GetBuffer(), 0, (int)message.Length));
+            else DataReceived?.Invoke(message.ToArray());
+            message.SetLength(0);
+        }
+
+        if (socket.State is WebSocketState.CloseReceived)
+            await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, "", ending.Token).ConfigureAwait(false);
+        Closed?.Invoke((ushort)(socket.CloseStatus ?? (WebSocketCloseStatus)NoCode), socket.CloseStatusDescription ?? "", true);
+    }
+
+    async Task Send(byte[] data, WebSocketMessageType type)
+    {
+        await sending.WaitAsync().ConfigureAwait(false);
+        await Guard(() => socket.SendAsync(data, type, endOfMessage: true, ending.Token)).ConfigureAwait(false);
+        sending.Release();
+    }
+
+    async Task<bool> Guard(Func<Task> operation)
+    {
+        try
+        {
+            await operation().ConfigureAwait(false);
+            return true;
+        }
+        catch (Exception e)
+        {
+            Failed?.Invoke(e.Message);
+            return false;
+        }
+    }
+}

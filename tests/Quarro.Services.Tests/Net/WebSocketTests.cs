@@ -1,0 +1,83 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using Quarro.Core.WebSocket;
+
+namespace Quarro.Services.Tests.Net;
+
+public class WebSocketTests
+{
+    readonly BlockingCollection<string> heard = [];
+
+    WebSocketBase Listened(WebSocketFactoryBase factory)
+    {
+        var socket = factory.New();
+        socket.OnOpen += (_, _) => heard.Add("open");
+        socket.OnMessage += (_, args) => heard.Add(args.Data.Match(static text => text, static bytes => $"{bytes.Length} bytes"));
+        socket.OnClose += (_, args) => heard.Add($"closed {args.Code} {args.Reason} {args.WasClean}");
+        socket.OnError += (_, _) => heard.Add("error");
+        return socket;
+    }
+
+    [Fact]
+    public async Task Messages_go_there_and_back()
+    {
+        using var server = new HttpListener();
+        var address = $"localhost:{FreePort()}/";
+        server.Prefixes.Add("http://" + address);
+        server.Start();
+        var serving = Echo(server);
+
+        using var socket = Listened(new WebSocketFactory());
+        socket.Connect(new("ws://" + address), ["words"]);
+        Assert.Equal("open", heard.Take());
+        socket.Send("käse");
+        socket.Send([1, 2, 3]);
+        Assert.Equal(["käse", "3 bytes"], [heard.Take(), heard.Take()]);
+
+        socket.Close(1000, "enough");
+        Assert.Equal("closed 1000 enough True", heard.Take());
+        await serving;
+        Assert.Equal(ReadyState.Closed, socket.ReadyState);
+    }
+
+    [Fact]
+    public void Nobody_there_is_an_error()
+    {
+        using var socket = Listened(new WebSocketFactory());
+        Assert.Equal(ReadyState.Closed, socket.ReadyState);
+        socket.Send("early");
+        socket.Connect(new($"ws://localhost:{FreePort()}/"), []);
+        Assert.Equal("error", heard.Take());
+    }
+
+    [Fact]
+    public void The_test_socket_answers_itself()
+    {
+        using var socket = Listened(new WebSocketTestFactory());
+        socket.Connect(new("ws://nowhere/"), []);
+        Assert.Equal("open", heard.Take());
+        socket.Send("word");
+        socket.Send("Error");
+        socket.Send("word"u8.ToArray());
+        socket.Close(1000, "enough");
+        Assert.Equal(["word", "error", "word", "closed 1005  True"], [heard.Take(), heard.Take(), heard.Take(), heard.Take()]);
+    }
+
+    static async Task Echo(HttpListener server)
+    {
+        var accepted = await (await server.GetContextAsync()).AcceptWebSocketAsync("words");
+        var piece = new byte[100];
+        while (await accepted.WebSocket.ReceiveAsync(piece, default) is { MessageType: not WebSocketMessageType.Close } part)
+            await accepted.WebSocket.SendAsync(piece.AsMemory(0, part.Count), part.MessageType, part.EndOfMessage, default);
+        await accepted.WebSocket.CloseAsync(accepted.WebSocket.CloseStatus!.Value, accepted.WebSocket.CloseStatusDescription, default);
+    }
+
+    static int FreePort()
+    {
+        using var probe = new TcpListener(IPAddress.Loopback, 0);
+        probe.Start();
+        return ((IPEndPoint)probe.LocalEndpoint).Port;
+    }
+}
