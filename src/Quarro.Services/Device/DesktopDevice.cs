@@ -40,6 +40,7 @@ static class DesktopDevice
     public sealed class Activity
     {
         public Folder getFilesDir() => new();
+        public Activity getApplicationContext() => this;
     }
 
     public sealed class Folder

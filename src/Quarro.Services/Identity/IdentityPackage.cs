@@ -1,0 +1,16 @@
+using Quarro.Qdk.Services.Common;
+
+namespace Quarro.Qdk.Services.Identity;
+
+public abstract class IdentityPackageBase
+{
+    public abstract IdentityServiceBase Service { get; }
+}
+
+/// <summary>The identity service over the service client that all services share.</summary>
+public sealed class IdentityPackage(ServicesCommonPackageBase servicesCommon) : IdentityPackageBase
+{
+    readonly IdentityService identityService = new(servicesCommon.Client!);
+
+    public override IdentityServiceBase Service => identityService;
+}

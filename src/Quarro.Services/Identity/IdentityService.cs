@@ -1,0 +1,302 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.JsonUtil;
+using Quarro.Core.Net;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+
+namespace Quarro.Qdk.Services.Identity;
+
+/// <inheritdoc/>
+public sealed class IdentityService : IdentityServiceBase
+{
+    static readonly TimeSpan impersonationLifetime = TimeSpan.FromHours(2);
+
+    readonly ServiceClientBase serviceClient = null!;
+
+    public IdentityService(ServiceClientBase serviceClient)
+    {
+        if (Preconditions.NotNull(serviceClient, "serviceClient")) this.serviceClient = serviceClient;
+    }
+
+    public override Task<Result<AccountCreated, IdentityServiceError>> Create(
+        LoginCredentials? loginCredentials, string? locale, bool? marketingOptIn, Dictionary<AdvertisementIdentitifer, string?>? advertisementIdentifiers,
+        SecurityLoginCredentials? securityLoginCredentials, Dictionary<string, string>? customAttributes) =>
+        Send(new(), WebMethod.Post, "account/create", isSimple: true, ReadCreated, json =>
+        {
+            PutLogin(json, loginCredentials, securityLoginCredentials, locale, marketingOptIn);
+            PutAdvertising(json, advertisementIdentifiers);
+            PutAttributes(json, customAttributes);
+        });
+
+    public override Task<Result<AccountCreated, IdentityServiceError>> Recover(
+        LoginCredentials? loginCredentials, string? locale, bool? marketingOptIn, Dictionary<AdvertisementIdentitifer, string?>? advertisementIdentifiers,
+        SecurityLoginCredentials? securityLoginCredentials, Dictionary<string, string>? customAttributes)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(loginCredentials, "loginCredentials");
+        return Send(checks, WebMethod.Post, "account/recover", isSimple: true, ReadCreated, json =>
+        {
+            PutLogin(json, loginCredentials, securityLoginCredentials, locale, marketingOptIn);
+            PutAdvertising(json, advertisementIdentifiers);
+            PutAttributes(json, customAttributes);
+        });
+    }
+
+    public override Task<Result<AccountUpdated, IdentityServiceError>> Attach(
+        InstallCredentials? installCredentials, LoginCredentials? loginCredentials, string? locale, bool? marketingOptIn,
+        SecurityLoginCredentials? securityLoginCredentials, Dictionary<string, string>? customAttributes) =>
+        Send(SignedIn(installCredentials, loginCredentials), WebMethod.Put, "account/attach", isSimple: false, ReadUpdated, json =>
+        {
+            PutLogin(json, loginCredentials, securityLoginCredentials, locale, marketingOptIn);
+            json.PutIfSet("install_credentials", installCredentials?.ToJson());
+            PutAttributes(json, customAttributes);
+        });
+
+    public override Task<Result<AccountUpdated, IdentityServiceError>> RefreshToken(
+        InstallCredentials? credentials, string? tokenValue, SecurityLoginCredentials? securityLoginCredentials, string? ssoTokenValue,
+        Dictionary<string, string>? customAttributes)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(credentials, "credentials");
+        checks.NotNull(tokenValue, "tokenValue");
+        return Send(checks, WebMethod.Post, "token/refresh", isSimple: true, ReadUpdated, json =>
+        {
+            json.PutIfSet("install_credentials", credentials?.ToJson());
+            json.PutIfSet("security_challenge_login", securityLoginCredentials?.ToJson());
+            json.PutIfSet("sso_token", ssoTokenValue);
+            json.Put("token", tokenValue);
+            PutAttributes(json, customAttributes);
+        });
+    }
+
+    public override Task<Result<AccountImpersonated, IdentityServiceError>> Impersonate(Pid playerId) =>
+        SendTo("qis/v1/token/impersonate", new(), WebMethod.Post, isSimple: false, ReadImpersonated, json =>
+        {
+            json.Put("app_id", AppId);
+            json.Put("qid", playerId.ToString());
+        });
+
+    public override Task<Result<VerificationMethod, IdentityServiceError>> RequestAuthCode(LoginCredentials? loginCredentials, string? locale, AuthContext? authContext)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(loginCredentials, "loginCredentials");
+        return Send(checks, WebMethod.Post, "auth_code/request", isSimple: true, ReadMethod, json =>
+        {
+            PutLogin(json, loginCredentials, null, locale, null);
+            if (authContext is { } context) json.Put("context", IdentityServiceUtils.AuthContextToString(context));
+        });
+    }
+
+    public override Task<Result<AccountInfo, IdentityServiceError>> Info(LoginCredentials? loginCredentials, Dictionary<string, string>? customAttributes)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(loginCredentials, "loginCredentials");
+        return Send(checks, WebMethod.Put, "account/info", isSimple: true, static data => Whole(AccountInfo.Parse(data)), json =>
+        {
+            PutLogin(json, loginCredentials, null, null, null);
+            PutAttributes(json, customAttributes);
+        });
+    }
+
+    public override Task<Result<bool, IdentityServiceError>> UserAccountExists(LoginCredentials? loginCredentials)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(loginCredentials, "loginCredentials");
+        return Send(checks, WebMethod.Put, "user_account/exists", isSimple: true, ReadExists, json => PutLogin(json, loginCredentials, null, null, null));
+    }
+
+    public override Task<Result<IReadOnlyDictionary<LoginCredentials, GameAccount?>, IdentityServiceError>> GameAccountsFromLoginCredentials(
+        IReadOnlySet<LoginCredentials>? loginCredentials)
+    {
+        var checks = new MultiPreconditions();
+        checks.HasUserOrInternalAuth(serviceClient);
+        checks.NotNull(loginCredentials, "loginCredentials");
+        checks.False(CollectionsUtil.IsEmpty(loginCredentials), "loginCredentials is empty");
+
+        LoginCredentials[] logins = [.. loginCredentials ?? new HashSet<LoginCredentials>()];
+        return Send(checks, WebMethod.Post, "accounts", isSimple: false, data => ReadAccounts(data, logins), json =>
+            json.PutArray("logins", logins, static (list, login) => list.Write(JsonRecord.Object(item =>
+            {
+                item.Put("type", login.Type.ToServiceString());
+                item.Put("id", login.Identifier);
+            }))));
+    }
+
+    public override async Task<Result<IdentityServiceError>> UpdateEmail(LoginCredentials? loginCredentials, InstallCredentials? installCredentials) =>
+        await Send(SignedIn(installCredentials, loginCredentials), WebMethod.Put, "user_account/email/update", isSimple: false, IdentityServiceUtils.ReadNothing, json =>
+        {
+            PutLogin(json, loginCredentials, null, null, null);
+            json.PutIfSet("install_credentials", installCredentials?.ToJson());
+        });
+
+    public override Task<Result<AccountUpdated, IdentityServiceError>> ConfirmUpdateEmail(
+        LoginCredentials? loginCredentials, InstallCredentials? installCredentials, Dictionary<string, string>? customAttributes) =>
+        Send(SignedIn(installCredentials, loginCredentials), WebMethod.Post, "user_account/email/confirm_update", isSimple: false, ReadUpdated, json =>
+        {
+            PutLogin(json, loginCredentials, null, null, null);
+            json.PutIfSet("install_credentials", installCredentials?.ToJson());
+            PutAttributes(json, customAttributes);
+        });
+
+    public override Task<Result<AccountCreated, IdentityServiceError>> Migrate(
+        LoginCredentials? loginCredentials, string? locale, IReadOnlyList<LoginCredentials>? externalLogins, bool partialFacebookMigrationEnabled,
+        SecurityLoginCredentials? securityLoginCredentials, Dictionary<string, string>? customAttributes)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(loginCredentials, "loginCredentials");
+        return Send(checks, WebMethod.Post, "migrate", isSimple: false, ReadCreated, json =>
+        {
+            json.PutIfSet("auth_login", loginCredentials?.ToJson());
+            json.PutIfSet("locale", locale);
+            if (externalLogins is not null)
+                json.PutArray("external_logins", externalLogins, static (list, login) => list.Write(JsonRecord.Object(item =>
+                {
+                    item.Put("type", login.Type.ToServiceString());
+                    item.Put("secret", login.Secret);
+                })));
+
+            json.Put("partial_facebook_migration_enabled", partialFacebookMigrationEnabled);
+            json.PutIfSet("security_challenge_login", securityLoginCredentials?.ToJson());
+            PutAttributes(json, customAttributes);
+        });
+    }
+
+    public override Task<Result<Draft5Account, IdentityServiceError>> RollbackQISToDraft5(string? qisToken, string? password)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(qisToken, "qisToken");
+        return Send(checks, WebMethod.Post, "rollback", isSimple: false, static data => Whole(Draft5Account.Parse(data)), json =>
+        {
+            json.Put("token", qisToken);
+            json.Put("password", password);
+        });
+    }
+
+    public override Task<Result<AccountCreated, IdentityServiceError>> RecoverAndMigrate(
+        LoginCredentials? loginCredentials, string? locale, SecurityLoginCredentials? securityLoginCredentials, Dictionary<string, string>? customAttributes)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(loginCredentials, "loginCredentials");
+        return Send(checks, WebMethod.Post, "recoverAndMigrate", isSimple: false, ReadCreated, json =>
+        {
+            json.PutIfSet("login", loginCredentials?.ToJson());
+            json.PutIfSet("locale", locale);
+            json.PutIfSet("security_challenge_login", securityLoginCredentials?.ToJson());
+            PutAttributes(json, customAttributes);
+        });
+    }
+
+    // ---- Requests ----
+
+    string? AppId => serviceClient.Settings?.QuarroAppId;
+
+    MultiPreconditions SignedIn(InstallCredentials? installCredentials, LoginCredentials? loginCredentials)
+    {
+        var checks = new MultiPreconditions();
+        checks.HasUserAuth(serviceClient);
+        checks.NotNull(installCredentials, "installCredentials");
+        checks.NotNull(loginCredentials, "loginCredentials");
+        return checks;
+    }
+
+    Task<Result<T, IdentityServiceError>> Send<T>(
+        MultiPreconditions checks, WebMethod method, string path, bool isSimple, Func<JsonReader?, T> readData, Action<JsonFragment> writeBody) =>
+        SendTo($"qis/v2/app/{AppId}/{path}", checks, method, isSimple, readData, writeBody);
+
+    /// <param name="isSimple">Sent without a session, so that it works before there is one.</param>
+    Task<Result<T, IdentityServiceError>> SendTo<T>(
+        string path, MultiPreconditions checks, WebMethod method, bool isSimple, Func<JsonReader?, T> readData, Action<JsonFragment> writeBody)
+    {
+        if (!checks.IsSuccessful)
+            return Task.FromResult(Result<T, IdentityServiceError>.Error(new IdentityServiceError(1, IdentityServiceErrorCategory.PreconditionFailure, checks.ErrorMessage, null)));
+
+        var body = JsonRecord.Object(writeBody).ToString();
+        Log<IdentityService>.Trace("Service Call Url : {0}, Method : {1}, Payload : {2}", path, method, () => LogText.Body(body));
+        return IdentityServiceUtils.ParseIdentityServiceResponse(
+            isSimple ? serviceClient.SimpleRequestString(path, method, body, null, null) : serviceClient.RequestString(path, method, body), readData);
+    }
+
+    static void PutLogin(JsonFragment json, LoginCredentials? login, SecurityLoginCredentials? challenge, string? locale, bool? marketingOptIn)
+    {
+        json.PutIfSet("login", login?.ToJson());
+        json.PutIfSet("security_challenge_login", challenge?.ToJson());
+        json.PutIfSet("locale", locale);
+        if (marketingOptIn is { } optIn) json.Put("marketing_opt_in", optIn);
+    }
+
+    static void PutAdvertising(JsonFragment json, Dictionary<AdvertisementIdentitifer, string?>? identifiers)
+    {
+        if (identifiers is null) return;
+        json.PutArray("adv_metadata", identifiers, static (list, identifier) => list.Write(JsonRecord.Object(item =>
+        {
+            item.Put("type", identifier.Key.ToServiceString());
+            item.Put("id", identifier.Value);
+        })));
+    }
+
+    static void PutAttributes(JsonFragment json, Dictionary<string, string>? attributes)
+    {
+        if (attributes is null) return;
+        json.Put("custom_attributes", JsonRecord.Object(item =>
+        {
+            foreach (var (name, value) in attributes) item.Put(name, value);
+        }));
+    }
+
+    // ---- Answers ----
+
+    static T Whole<T>(T? answer) where T : class => answer ?? throw new FormatException("There is no data.");
+
+    // Taken for an account, an answer that names no player or lacks its token would replace the good one that the game has.
+    static T Usable<T>(T answer, GameAccount? account, QisToken? token) => account is { PlayerId.Value: > 0 } && !string.IsNullOrEmpty(token?.Token)
+        ? answer : throw new FormatException("The account has no player or no token.");
+
+    static AccountCreated ReadCreated(JsonReader? data)
+    {
+        var answer = Whole(AccountCreated.Parse(data));
+        return Usable(answer, answer.GameAccount, answer.QisToken);
+    }
+
+    static AccountUpdated ReadUpdated(JsonReader? data)
+    {
+        var answer = Whole(AccountUpdated.Parse(data));
+        return Usable(answer, answer.GameAccount, answer.QisToken);
+    }
+
+    static VerificationMethod ReadMethod(JsonReader? data)
+    {
+        VerificationMethod method = default;
+        JsonRecord.Read(IdentityServiceUtils.Needed(data), Log<IdentityService>.Instance, "RequestAuthCode response",
+            ("method", r => method = IdentityServiceUtils.StringToVerificationMethod(r.ReadText())));
+        return method;
+    }
+
+    static bool ReadExists(JsonReader? data)
+    {
+        var exists = false;
+        JsonRecord.Read(IdentityServiceUtils.Needed(data), Log<IdentityService>.Instance, "UserAccountExists",
+            ("user_account_exists", r => exists = r.ReadBool() ?? false));
+        return exists;
+    }
+
+    static IReadOnlyDictionary<LoginCredentials, GameAccount?> ReadAccounts(JsonReader? data, LoginCredentials[] logins)
+    {
+        var accounts = JsonReaderUtils.ParseList(IdentityServiceUtils.Needed(data), GameAccount.Parse) ?? [];
+        if (accounts.Count > logins.Length) throw new FormatException("There are more accounts than logins.");
+
+        return logins.Zip(accounts).ToDictionary(static pair => pair.First, static pair => pair.Second).AsReadOnly();
+    }
+
+    static AccountImpersonated ReadImpersonated(JsonReader? data)
+    {
+        var answer = IdentityServiceUtils.Needed(data).ReadDictionary() ?? [];
+        var account = CollectionsUtil.GetDictionaryOrDefault(answer, "account");
+        var token = CollectionsUtil.GetDictionaryOrDefault(answer, "token");
+        var expires = TimeUtil.TimestampToDateTime(CollectionsUtil.GetLong(token, "expires_at", 0));
+
+        var player = new GameAccount(true, CollectionsUtil.GetInt(account, "app_id", 0), null, new Pid(CollectionsUtil.GetString(account, "id", "0")));
+        var session = new QisToken(CollectionsUtil.GetString(token, "token", ""), expires - impersonationLifetime, expires, new HashSet<AuthenticationMethod>());
+        return Usable(new AccountImpersonated(player, session), player, session);
+    }
+}
