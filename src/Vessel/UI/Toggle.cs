@@ -52,11 +52,8 @@ public sealed class Toggle : Button
         Turn(Target);
     }
 
-    protected override void OnStarted()
-    {
-        base.OnStarted();
-        Turn(Target);
-    }
+    // What was set up while the object came to life shows at once.
+    protected override void OnStarted() => Turn(Target);
 
     protected override void OnUpdate()
     {

@@ -143,7 +143,7 @@ public class HttpRequestTests
                     client.Close();
                 }
             }
-            catch (Exception e) when (e is SocketException or InvalidOperationException or IOException) { }   // stopped, at whatever it was
+            catch (Exception e) when (e is SocketException or ObjectDisposedException or IOException) { }
             kept.ForEach(static client => client.Close());
         }
 

@@ -1,0 +1,26 @@
+using Quarro.Authentication.Impl;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Identity;
+
+namespace Quarro.Authentication.AppleGameCenter;
+
+/// <summary>Holds the place of a provider through whom nobody can sign in yet.</summary>
+public sealed class LoginChannelAppleGameCenter : LoginChannelBase
+{
+    public override AuthenticationMethod AuthenticationMethod => AuthenticationMethod.AppleGameCenter;
+    public override bool SupportsFrictionless => false;
+
+    public override bool IsAuthenticated
+    {
+        get
+        {
+            Log<LoginChannelAppleGameCenter>.Error("IsAuthenticated is Not Implemented");
+            return false;
+        }
+    }
+
+    public override Task<Result<LoginCredentials, LoginChannelErrorInfo>> Login() => Task.FromResult(CodeExchange.Failed(LoginChannelFailure.NotImplemented));
+    public override Task<Result<LoginCredentials, LoginChannelErrorInfo>> LoginFrictionless() => Login();
+    public override Task<Result<LoginChannelErrorInfo>> Logout() => Task.FromResult(Result<LoginChannelErrorInfo>.Success());
+}

@@ -1,0 +1,15 @@
+namespace Quarro.Authentication;
+
+public enum VerifyError { Preconditions, AlreadyVerified, NotVerifiable, ServiceError, Unknown }
+
+/// <summary>Why an address could not be verified.</summary>
+public sealed record VerifyErrorInfo(VerifyError Error, string? ErrMesg = null);
+
+public enum ImpersonateError { Unknown, InvalidEmailAddress, Preconditions }
+
+public enum LogoutError { Unknown, Preconditions, NotLoggedIn }
+
+/// <summary>Why a code was not accepted.</summary>
+public enum AuthSecretError { Unknown, Invalid, NotFound, Inactive, ServerInternal, Expired, Cancel, Preconditions }
+
+public enum CaptchaChallengeFlowError { Internal = -1, Network = -2, Cancel = -3, NotSupported = -4, Preconditions = -5 }

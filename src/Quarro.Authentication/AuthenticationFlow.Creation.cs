@@ -1,0 +1,160 @@
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Identity;
+using Quarro.Qdk.Services.Messaging;
+
+namespace Quarro.Authentication;
+
+// Players who bring a login: it leads to their account, or a new one gets it.
+public sealed partial class AuthenticationFlow
+{
+    /// <param name="prompt">
+    /// The prompt that asked for the login. If the player has closed it by the time the account arrives, they don't want it any more:
+    /// it is dropped before it takes the place of the one that they play with.
+    /// </param>
+    async Task<LoginResult> CreateOrRecoverAccount(LoginCredentials loginCredentials, bool createGameAccountIfNotFound, Task? prompt = null)
+    {
+        Log<AuthenticationFlow>.Trace("CreateOrRecoverAccount loginCredentials={0} createGameAccountIfNotFound={1}",
+            AuthenticationFlowUtils.Describe(loginCredentials), createGameAccountIfNotFound);
+        if (!createGameAccountIfNotFound) return await RecoverExistingAccount(loginCredentials, null, false, prompt);
+
+        var exists = await identityService.UserAccountExists(loginCredentials);
+        if (!exists.IsSuccessful)
+        {
+            var error = exists.ErrorInfo;
+            return error.Error.Category switch
+            {
+                IdentityServiceErrorCategory.NoConnection =>
+                    Fail(LoginError.NoConnection, loginCredentials, "User account exists failed - no Internet connection.", error),
+                IdentityServiceErrorCategory.InvalidEmailAddress =>
+                    Fail(LoginError.InvalidEmailAddress, loginCredentials, "User account exists failed - invalid email address", error),
+                _ => Fail(LoginError.Unknown, loginCredentials, "User account exists failed.", error),
+            };
+        }
+        if (exists.SuccessValue)
+        {
+            tracking.FlowStep(loginCredentials.Type, TrackFlowState.AccountRecovery, TrackPromptAction.View);
+            return await RecoverExistingAccount(loginCredentials, null, true, prompt);
+        }
+
+        Log<AuthenticationFlow>.Info("failed to recover account, creating new with attached credentials");
+        var created = await CreateOrAttachEmail(loginCredentials, async () =>
+            (await CreateNewAccount(loginCredentials, null, prompt)).MapError(Either<AttachConflict, LoginErrorInfo>.Right));
+        return created.MapError(WithoutConflict);
+    }
+
+    /// <summary>Creates a player who has this login from the beginning.</summary>
+    async Task<LoginResult> CreateNewAccount(LoginCredentials? loginCredentials, SecurityLoginCredentials? securityLoginCredentials, Task? prompt = null)
+    {
+        if (loginCredentials is null) return await CreateNewAccount(null);
+
+        var kind = loginCredentials.Type;
+        tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Submit);
+        var answer = await identityService.Create(
+            loginCredentials, settings.Locale, null, AuthenticationFlowUtils.GetAdvertisementIdentitifers(), securityLoginCredentials, settings.CustomAttributes);
+        if (answer.IsSuccessful)
+        {
+            if (IsClosed(prompt)) return Dropped(loginCredentials);
+
+            tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Success);
+            Log<AuthenticationFlow>.Info("secure account created: {0}", answer.SuccessValue);
+            var created = TakeIn(AccountDetails.From(answer.SuccessValue, null)!);
+            if (kind is not AuthenticationMethod.QuarroEmailUnverified) return created;
+
+            if (answer.SuccessValue.VerificationMethod is VerificationMethod.Link)
+            {
+                await TellOfLink(loginCredentials.Identifier, TrackEmailLinkReason.OptionalVerification);
+                return Current;
+            }
+            return await PromptAuthCodeLoop(loginCredentials.Identifier, AuthContext.Create) is { } code ? await Verify(code) : Current;
+        }
+
+        var error = answer.ErrorInfo;
+        switch (error.Error.Category)
+        {
+            case IdentityServiceErrorCategory.SecurityChallenge:
+                tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Cancel);
+                var proof = await this.AnswerChallenge(error.Error, loginCredentials);
+                return proof.IsSuccessful ? await CreateNewAccount(loginCredentials, proof.SuccessValue, prompt) : LoginResult.Error(proof.ErrorInfo);
+
+            case IdentityServiceErrorCategory.InvalidEmailAddress:
+                return Fail(LoginError.InvalidEmailAddress, null, "Create account failed - invalid email address.", error);
+
+            case IdentityServiceErrorCategory.NoConnection:
+                tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Fail, error.Error.Category.ToString());
+                return Fail(LoginError.NoConnection, loginCredentials, "Create account failed - no Internet connection.", error);
+
+            default:
+                tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Fail, error.Error.Category.ToString());
+                return Fail(LoginError.Unknown, loginCredentials, "Create account failed.", error);
+        }
+    }
+
+    /// <summary>Has a player confirm that they want a new person's account for their address, and notes whether they want mails.</summary>
+    async Task<AttachResult> CreateOrAttachEmail(LoginCredentials loginCredentials, Func<Task<AttachResult>> createOrAttachEmailFunc)
+    {
+        if (_accountDetails?.UserAccount is not null || !IsEmail(loginCredentials.Type)) return await createOrAttachEmailFunc();
+
+        var kind = loginCredentials.Type;
+        var asksForConsent = _accountDetails is null || await ShouldAskForConsent(loginCredentials.Identifier);
+        var asked = asksForConsent ? "optin_requested" : "na";
+        tracking.FlowStep(kind, TrackFlowState.CreateConfirm, TrackPromptAction.View, asked);
+        var answer = await settings.AuthFlowCallbacks.OnConfirmCreateAccount(loginCredentials.Identifier, asksForConsent);
+        if (!answer.Confirmed)
+        {
+            tracking.FlowStep(kind, TrackFlowState.CreateConfirm, TrackPromptAction.Cancel, asked);
+            return FailRight(LoginError.SecuringCanceledLogin, loginCredentials);
+        }
+
+        var optIn = asksForConsent ? answer.OptIn : null;
+        var decision = optIn switch { null => "na", true => "optin", false => "optout" };
+        tracking.FlowStep(kind, TrackFlowState.CreateConfirm, TrackPromptAction.Submit, decision);
+
+        var result = await createOrAttachEmailFunc();
+        if (result.IsSuccessful)
+        {
+            tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Success, decision);
+            SaveEmailContact(loginCredentials.Identifier, optIn);
+        }
+        else
+            tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Fail,
+                result.ErrorInfo.Error.Match(static _ => nameof(AttachConflict), static error => error.LoginError.ToString()));
+
+        return result;
+    }
+
+    async Task<bool> ShouldAskForConsent(string? emailAddress) =>
+        (await messagingService.ShouldShowConsentPrompt(emailAddress, null)).GetValueOrDefaultOnError()?.ShowConsent ?? true;
+
+    /// <summary>Nobody waits for this, and the account does not depend on it.</summary>
+    async void SaveEmailContact(string? emailAddress, bool? optIn)
+    {
+        try
+        {
+            var saved = await messagingService.SaveEmailContact(emailAddress, settings.Locale, optIn, null);
+            if (!saved.IsSuccessful) Log<AuthenticationFlow>.Error("Save Email Contact Failed - {0}", saved.ErrorValue);
+        }
+        catch (Exception e) { Log<AuthenticationFlow>.Error(e, "Save Email Contact Failed"); }
+    }
+
+    /// <summary>Shows the service a mailed code, so that it takes the address for verified.</summary>
+    Task<LoginResult> Verify(LoginCredentials code) =>
+        LoginAccount(_accountDetails!, new(SecurityLoginType.QuarroEmailAuth, code.Identifier, code.Secret));
+
+    async Task TellOfLink(string? emailAddress, TrackEmailLinkReason reason)
+    {
+        tracking.EmailLink(reason, TrackPromptAction.View);
+        await settings.AuthFlowCallbacks.OnVerificationLinkSent(emailAddress);
+        tracking.EmailLink(reason, TrackPromptAction.Success);
+    }
+
+    LoginResult Current => LoginResult.Success(_accountDetails!);
+
+    static bool IsClosed(Task? prompt) => prompt is { IsCompleted: true };
+
+    static LoginResult Dropped(LoginCredentials loginCredentials)
+    {
+        Log<AuthenticationFlow>.Info("An account is dropped: the player cancelled before it arrived.");
+        return Fail(LoginError.SecuringCanceledLogin, loginCredentials);
+    }
+}

@@ -1,0 +1,82 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Platform;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Identity;
+using Quarro.Qdk.Services.Messaging;
+using Quarro.Qdk.Services.Track;
+
+namespace Quarro.Authentication.Impl;
+
+/// <inheritdoc/>
+public sealed class AuthenticationPackage : AuthenticationPackageBase
+{
+    const string keyFile = "accounts.key";
+
+    readonly AccountStoreBase? accountStore;
+    readonly SingularSsoTokenStoreBase? ssoTokenStore;
+    readonly AuthenticationFlowTrackingBase? tracking;
+    readonly AuthenticationFlowBase? authenticationFlow;
+    readonly MigrationFlowBase? migrationFlow;
+    bool isDisposed;
+
+    /// <param name="preferences">Where the accounts are kept, encrypted.</param>
+    public AuthenticationPackage(
+        AuthenticationFlowSettings settings, IdentityPackageBase identityPackage, MessagingPackageBase messagingPackage, TrackPackageBase trackPackage,
+        ServicesCommonPackageBase servicesCommon, PreferencesBase preferences, IList<LoginChannelBase> loginChannels)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(settings, "settings");
+        checks.NotNull(identityPackage, "identityPackage");
+        checks.NotNull(messagingPackage, "messagingPackage");
+        checks.NotNull(trackPackage, "trackPackage");
+        checks.NotNull(servicesCommon, "servicesCommon");
+        checks.NotNull(preferences, "preferences");
+        checks.NotNull(loginChannels, "loginChannels");
+        if (!checks.IsSuccessful) return;
+
+        accountStore = new AccountStorePreferences(Protect(preferences), servicesCommon.Settings!.QuarroAppId!);
+        ssoTokenStore = new SingularSsoTokenStoreWrappingMultiple(CreateTokenStore(settings.DisableSso));
+        tracking = new AuthenticationFlowTracking(trackPackage.Service);
+        var flow = new AuthenticationFlow(
+            settings, accountStore, ssoTokenStore, tracking, identityPackage.Service, messagingPackage.Service!, servicesCommon.Client!, loginChannels);
+        authenticationFlow = flow;
+        migrationFlow = new MigrationFlow(settings, identityPackage.Service, flow, flow);
+    }
+
+    /// <summary>Puts a package together from parts, to change one of them. It has no migration.</summary>
+    public AuthenticationPackage(
+        AccountStoreBase accountStore, SingularSsoTokenStoreBase ssoTokenStore, AuthenticationFlowTrackingBase tracking, AuthenticationFlowBase authenticationFlow)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(accountStore, "accountStore");
+        checks.NotNull(ssoTokenStore, "ssoTokenStore");
+        checks.NotNull(tracking, "tracking");
+        checks.NotNull(authenticationFlow, "authenticationFlow");
+        if (checks.IsSuccessful)
+            (this.accountStore, this.ssoTokenStore, this.tracking, this.authenticationFlow) = (accountStore, ssoTokenStore, tracking, authenticationFlow);
+    }
+
+    public override AccountStoreBase? AccountStore => accountStore;
+    public override SingularSsoTokenStoreBase? SsoTokenStore => ssoTokenStore;
+    public override AuthenticationFlowTrackingBase? Tracking => tracking;
+    public override AuthenticationFlowBase? Flow => authenticationFlow;
+    public override MigrationFlowBase? MigrationFlow => migrationFlow;
+
+    /// <summary>Has tokens and secrets encrypted in these preferences, with the key of this install.</summary>
+    public static PreferencesBase Protect(PreferencesBase preferences) =>
+        preferences as ProtectedPreferences ?? new ProtectedPreferences(preferences, Path.Combine(DeviceInfo.PersistentDataPath, keyFile));
+
+    protected override void Dispose(bool disposing)
+    {
+        if (isDisposed || !disposing) return;
+        isDisposed = true;
+        migrationFlow?.Dispose();
+        authenticationFlow?.Dispose();
+        tracking?.Dispose();
+        ssoTokenStore?.Dispose();
+        accountStore?.Dispose();
+    }
+
+    static SsoTokenStoreBase CreateTokenStore(bool disableSso) => disableSso ? new SsoTokenStoreNoOp() : new SsoTokenStoreAndroid();
+}

@@ -1,0 +1,38 @@
+using Quarro.Core.Net;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Identity;
+
+namespace Quarro.Authentication.Impl;
+
+/// <summary>Turns a provider's one-time code into a token that the identity service accepts.</summary>
+static class CodeExchange
+{
+    /// <param name="login">Whom the provider has named; gets the token as its secret.</param>
+    public static async Task<Result<LoginCredentials, LoginChannelErrorInfo>> Exchange(ServiceClientBase serviceClient, LoginCredentials login, Snid network, string? code)
+    {
+        var answer = await Attempt(() => serviceClient.SimpleRequestJson("issuetoken", WebMethod.Get, null, new()
+        {
+            ["app-id"] = serviceClient.Settings?.QuarroAppId ?? "",
+            ["auth-code"] = code ?? "",
+            ["network-id"] = ((int)network).ToString(System.Globalization.CultureInfo.InvariantCulture),
+        }), login);
+        if (!answer.IsSuccessful) return Result<LoginCredentials, LoginChannelErrorInfo>.Error(answer.ErrorInfo);
+        if (!answer.SuccessValue.IsSuccessful) return Failed(LoginChannelFailure.Unknown, login);
+
+        return CollectionsUtil.GetString(answer.SuccessValue.ResponseValue, "accessToken", null) is { } token
+            ? Result<LoginCredentials, LoginChannelErrorInfo>.Success(login with { Secret = token })
+            : Failed(LoginChannelFailure.ResponseParsing, login);
+    }
+
+    /// <summary>Runs one step with a provider. Whatever happens in there becomes a failure of the channel.</summary>
+    public static async Task<Result<T, LoginChannelErrorInfo>> Attempt<T>(Func<Task<T>> step, LoginCredentials? login)
+    {
+        try { return Result<T, LoginChannelErrorInfo>.Success(await step()); }
+        catch (OperationCanceledException) { return Result<T, LoginChannelErrorInfo>.Error(new LoginChannelErrorInfo(LoginChannelFailure.Canceled, login)); }
+        catch (Exception e) { return Result<T, LoginChannelErrorInfo>.Error(new LoginChannelErrorInfo(LoginChannelFailure.Unknown, login), null, null, e); }
+    }
+
+    public static Result<LoginCredentials, LoginChannelErrorInfo> Failed(LoginChannelFailure failure, LoginCredentials? login = null) =>
+        Result<LoginCredentials, LoginChannelErrorInfo>.Error(new LoginChannelErrorInfo(failure, login));
+}

@@ -1,0 +1,53 @@
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Vessel;
+
+namespace Quarro.Authentication.Impl;
+
+/// <summary>A desktop computer, keeping sign-in tokens as the maker's Java classes would on a phone. This game is the only one of theirs here.</summary>
+public static class DesktopSsoTokens
+{
+    const string deviceId = "device";
+
+    static PreferencesBase? store;
+
+    /// <param name="preferences">Where the tokens are kept.</param>
+    public static void Register(PreferencesBase preferences)
+    {
+        store = preferences;
+        Java.Register(SsoTokenStoreAndroid.StoreClass, typeof(Store));
+        Java.Register(SsoTokenStoreAndroid.TokenClass, typeof(Token));
+    }
+
+    public sealed class Store(object context)
+    {
+        readonly SsoTokenStorePreferences tokens = new(store!, deviceId);
+
+        public object Context { get; } = context;
+
+        public TokenList get() => new(tokens.Get()!);
+        public void save(Token token) => tokens.Save(token.Info);
+        public void delete(long userAccount) => tokens.Delete(new Qid(userAccount));
+        public void deleteAll() => tokens.DeleteAll();
+        public void close() => tokens.Dispose();
+    }
+
+    public sealed class TokenList(IReadOnlyList<SsoTokenInfo> tokens)
+    {
+        public int size() => tokens.Count;
+        public Token get(int index) => new(tokens[index]);
+    }
+
+    public sealed class Token(SsoTokenInfo info)
+    {
+        internal SsoTokenInfo Info => info;
+
+        public static Token Parse(string json) => new(SsoTokenInfo.Parse(json) ?? throw new FormatException("There is no token."));
+        public JsonObject toJson() => new(info.ToJson().ToString());
+    }
+
+    public sealed class JsonObject(string text)
+    {
+        public string toString() => text;
+    }
+}

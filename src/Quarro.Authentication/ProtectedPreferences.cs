@@ -1,0 +1,107 @@
+using System.Security.Cryptography;
+using System.Text;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+
+namespace Quarro.Authentication;
+
+/// <summary>
+/// Preferences whose texts are encrypted before they are kept, with a key from a file that only the user can read. Texts that were
+/// kept in the clear before are read as they are.
+/// </summary>
+public sealed class ProtectedPreferences(PreferencesBase preferences, string keyFile) : PreferencesBase
+{
+    const string mark = "sealed1:";
+    const int keySize = 32;
+    const int nonceSize = 12;
+    const int tagSize = 16;
+    const int contentStart = nonceSize + tagSize;
+
+    readonly Lazy<byte[]?> secret = new(() => ReadKey(keyFile));
+
+    public override bool IsChanged => preferences.IsChanged;
+
+    /// <summary>A text whose key is lost is given as it lies there.</summary>
+    public override string GetString(string key, string defaultVal)
+    {
+        var text = preferences.GetString(key, defaultVal);
+        return text is not null && text.StartsWith(mark, StringComparison.Ordinal) ? Open(key, text) ?? text : text!;
+    }
+
+    public override void SetString(string key, string val) => preferences.SetString(key, Seal(key, val));
+
+    public override int GetInt(string key, int defaultVal) => preferences.GetInt(key, defaultVal);
+    public override float GetFloat(string key, float defaultVal) => preferences.GetFloat(key, defaultVal);
+    public override double GetDouble(string key, double defaultVal) => preferences.GetDouble(key, defaultVal);
+    public override long GetLong(string key, long defaultVal) => preferences.GetLong(key, defaultVal);
+    public override bool GetBool(string key, bool defaultVal = false) => preferences.GetBool(key, defaultVal);
+    public override void SetInt(string key, int val) => preferences.SetInt(key, val);
+    public override void SetFloat(string key, float val) => preferences.SetFloat(key, val);
+    public override void SetDouble(string key, double val) => preferences.SetDouble(key, val);
+    public override void SetLong(string key, long val) => preferences.SetLong(key, val);
+    public override void SetBool(string key, bool val) => preferences.SetBool(key, val);
+    public override bool HasKey(string key) => preferences.HasKey(key);
+    public override void DeleteKey(string key) => preferences.DeleteKey(key);
+    public override void DeleteAll() => preferences.DeleteAll();
+    public override void Save() => preferences.Save();
+
+    /// <summary>Encrypts a text for one preference: under another name it cannot be opened.</summary>
+    string Seal(string name, string text)
+    {
+        if (secret.Value is not { } key) return text;   // a player who stays signed in matters more
+
+        var content = Encoding.UTF8.GetBytes(text);
+        var parcel = new byte[nonceSize + tagSize + content.Length];
+        RandomNumberGenerator.Fill(parcel.AsSpan(..nonceSize));
+        using var aes = new AesGcm(key, tagSize);
+        aes.Encrypt(parcel.AsSpan(..nonceSize), content, parcel.AsSpan(contentStart..), parcel.AsSpan(nonceSize..contentStart), Encoding.UTF8.GetBytes(name));
+        return mark + Convert.ToBase64String(parcel);
+    }
+
+    string? Open(string name, string text)
+    {
+        if (secret.Value is not { } key) return null;
+        try
+        {
+            var parcel = Convert.FromBase64String(text[mark.Length..]);
+            var content = new byte[parcel.Length - contentStart];
+            using var aes = new AesGcm(key, tagSize);
+            aes.Decrypt(parcel.AsSpan(..nonceSize), parcel.AsSpan(contentStart..), parcel.AsSpan(nonceSize..contentStart), content, Encoding.UTF8.GetBytes(name));
+            return Encoding.UTF8.GetString(content);
+        }
+        catch (Exception e) when (e is CryptographicException or FormatException or ArgumentException or OverflowException)
+        {
+            Log<ProtectedPreferences>.Error("The text under {0} cannot be decrypted: {1}", name, e.Message);
+            return null;
+        }
+    }
+
+    /// <summary>Reads the key, or makes one when there is none. Null when neither can be done.</summary>
+    static byte[]? ReadKey(string file)
+    {
+        try
+        {
+            if (!File.Exists(file)) MakeKey(file);
+            var key = File.ReadAllBytes(file);
+            if (key.Length == keySize) return key;
+            Log<ProtectedPreferences>.Error("The key in {0} is damaged.", file);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log<ProtectedPreferences>.Error("The key in {0} can be neither read nor made: {1}", file, e.Message);
+        }
+        return null;
+    }
+
+    static void MakeKey(string file)
+    {
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;   // there, the user's profile is private
+
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
+        var fresh = $"{file}.{Guid.NewGuid():N}";
+        using (var stream = new FileStream(fresh, options)) stream.Write(RandomNumberGenerator.GetBytes(keySize));
+        try { File.Move(fresh, file); }
+        catch (IOException) when (File.Exists(file)) { File.Delete(fresh); }   // another copy of the game was faster
+    }
+}

@@ -1,0 +1,109 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.JsonUtil;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+
+namespace Quarro.Authentication;
+
+/// <summary>
+/// Records kept as a JSON array in the preferences, anew for every change. One that cannot be read does not cost the others: it is
+/// left out, and the text as it was is kept under a key beside it.
+/// </summary>
+sealed class StoredList<T> where T : class
+{
+    readonly PreferencesBase preferences = null!;
+    readonly string key = "";
+    readonly Func<JsonReader, T?> parse;
+    readonly Func<T, JsonFragment> write;
+
+    public StoredList(PreferencesBase preferences, string appId, string preferencesKey, Func<JsonReader, T?> parse, Func<T, JsonFragment> write)
+    {
+        (this.parse, this.write) = (parse, write);
+        var checks = new MultiPreconditions();
+        checks.NotNull(preferences, "preferences");
+        checks.NotNullOrEmpty(appId, "appId");
+        checks.NotNullOrEmpty(preferencesKey, "preferencesKey");
+        if (checks.IsSuccessful) (this.preferences, key) = (preferences, $"{preferencesKey}_{appId}");
+    }
+
+    public IReadOnlyList<T> Read()
+    {
+        var text = preferences.GetString(key);
+        var records = new List<T>();
+        if (text.Length == 0) return records;
+
+        var isWhole = true;
+        try
+        {
+            var reader = new JsonReader(text, 0);
+            if (reader.ReadArrayStart() && reader.ReadArrayInitial())
+                do
+                {
+                    var element = new JsonReader(reader);
+                    reader.IgnoreObject();
+                    if (TryParse(element) is { } record) records.Add(record);
+                    else isWhole = false;
+                }
+                while (reader.ReadArrayNext());
+        }
+        catch (Exception e) { isWhole = Complain(e); }
+
+        if (!isWhole) KeepBeside(text);
+        return records;
+    }
+
+    /// <summary>Puts a record into the places of those that it replaces, else at the end.</summary>
+    public void Put(T record, Func<T, bool> isReplaced)
+    {
+        List<T> records = [.. Read().Select(stored => isReplaced(stored) ? record : stored)];
+        if (!records.Contains(record)) records.Add(record);
+        Write(records);
+    }
+
+    public void Remove(Func<T, bool> isRemoved) => Write(Read().Where(record => !isRemoved(record)));
+
+    public void Clear()
+    {
+        preferences.DeleteKey(key);
+        preferences.Save();
+    }
+
+    void Write(IEnumerable<T> records)
+    {
+        var json = new JsonFragment(false);
+        json.ArrayBegin(0);
+        foreach (var record in records) json.Write(write(record));
+        json.ArrayEnd();
+        preferences.SetString(key, json.ToString());
+        preferences.Save();
+    }
+
+    T? TryParse(JsonReader element)
+    {
+        try { return parse(element); }
+        catch (Exception e)
+        {
+            Complain(e);
+            return null;
+        }
+    }
+
+    // Not the exception itself, which may quote the text.
+    bool Complain(Exception e)
+    {
+        Log<AuthenticationFlow>.Error("A record under {0} cannot be read, and is kept aside: {1}", key, e.GetType().Name);
+        return false;
+    }
+
+    void KeepBeside(string text)
+    {
+        var number = 1;
+        while (preferences.GetString($"{key}_unreadable{number}") is { Length: > 0 } kept)
+        {
+            if (kept == text) return;
+            number++;
+        }
+        preferences.SetString($"{key}_unreadable{number}", text);
+        preferences.Save();
+    }
+}
