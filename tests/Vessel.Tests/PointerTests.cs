@@ -99,7 +99,7 @@ public class PointerTests : SceneTest
         button.Interactable = false;
         Click(0, 0);
         Assert.Equal(4, log.Count);
-        Frames(1);
-        Assert.Equal(Looks.Standard.Disabled, button.Face!.Tint);
+        Frames(30);
+        Assert.Equal(Looks.Standard.Disabled, button.Face!.Shade);
     }
 }

@@ -118,6 +118,139 @@ public static class Art
         canvas.DrawCircle(r, r, r - 6, Brush.Line(Color.White.WithAlpha(.27f), 4));
     }, overhang: 42);
 
+    // ---- What can be set ----
+
+    /// <summary>A strip of paper let into what lies around it, to write on or to choose from.</summary>
+    public static readonly Sprite Field = new(620, 104, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        var r = Math.Min(Theme.FieldRadius, size.Height / 2);
+        canvas.Block(Moved(all, 3), r, Color.White.WithAlpha(.5f), Color.White.WithAlpha(.5f));
+        canvas.Block(all, r, Color.Hex("#f2dfb4"), Color.Hex("#fdf2d4"));
+        canvas.Hollow(all, r, Color.Hex("#6b4320").WithAlpha(.6f), 6, down: 5);
+        canvas.Rim(Inner(all, 1.5f), r - 1.5f, Color.Hex("#a97c4a").WithAlpha(.8f), 3);
+    }, overhang: 6);
+
+    /// <summary>The candle light around a field that is being written in.</summary>
+    public static readonly Sprite FieldLight = new(620, 104, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        var r = Math.Min(Theme.FieldRadius, size.Height / 2);
+        canvas.Halo(all, r, Theme.Candle.WithAlpha(.75f), 12);
+        canvas.Rim(Inner(all, 2), r - 2, Theme.GoldLow, 5);
+    }, overhang: 40);
+
+    /// <summary>The groove of a switch, or of a row of tabs.</summary>
+    public static readonly Sprite SwitchGroove = new(136, 76, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        var r = size.Height / 2;
+        canvas.Block(Moved(all, 3), r, Color.White.WithAlpha(.22f), Color.White.WithAlpha(.22f));
+        canvas.Block(all, r, Color.Hex("#3a2552"), Color.Hex("#54396f"));
+        canvas.Hollow(all, r, Theme.Shadow.WithAlpha(.8f), 7, down: 6);
+        canvas.Rim(Inner(all, 1.5f), r - 1.5f, Theme.Rim.WithAlpha(.55f), 3);
+    }, overhang: 6);
+
+    /// <summary>The light in it.</summary>
+    public static readonly Sprite SwitchLight = new(136, 76, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        var r = size.Height / 2;
+        canvas.Halo(all, r, Theme.Candle.WithAlpha(.55f), 11);
+        canvas.Block(all, r, Theme.GoldLow, Theme.GoldTop);
+        canvas.Hollow(all, r, Theme.GoldEdge.WithAlpha(.7f), 6, down: 4);
+        canvas.Rim(Inner(all, 1.5f), r - 1.5f, Theme.GoldEdge.WithAlpha(.7f), 3);
+    }, overhang: 40);
+
+    /// <summary>What slides in it.</summary>
+    public static readonly Sprite Knob = new(62, 62, (canvas, size) =>
+    {
+        var r = size.Width / 2;
+        canvas.DrawCircle(r, r + 6, r, Brush.Blur(Theme.Shadow.WithAlpha(.6f), 5));
+        canvas.DrawCircle(r, r + 3, r, Brush.Fill(Theme.ParchmentEdge));
+        canvas.DrawCircle(r, r, r, Brush.Down(0, 2 * r, Theme.Parchment, Theme.ParchmentLow));
+        canvas.DrawCircle(r, r, r - 3, Brush.Line(Color.White.WithAlpha(.7f), 3));
+    }, overhang: 20);
+
+    /// <summary>The chosen one of several tabs.</summary>
+    public static readonly Sprite Tab = new(260, 76, (canvas, size) =>
+    {
+        var face = new SKRect(0, 0, size.Width, size.Height - 5);
+        var r = face.Height / 2;
+        canvas.Soft(Moved(face, 8), r, Theme.Shadow.WithAlpha(.55f), 6);
+        canvas.Block(Moved(face, 5), r, Theme.GoldEdge, Theme.GoldEdge);
+        canvas.Block(face, r, Theme.GoldTop, Theme.GoldLow);
+        canvas.Rim(Inner(face, 3), r - 3, Color.White.WithAlpha(.5f), 3);
+    }, overhang: 24);
+
+    /// <summary>The tick in a box.</summary>
+    public static readonly Sprite Tick = new(76, 76, (canvas, size) =>
+    {
+        var (w, h) = (size.Width, size.Height);
+        using var hook = new SKPathBuilder();
+        hook.MoveTo(w * .22f, h * .5f); hook.LineTo(w * .44f, h * .72f); hook.LineTo(w * .86f, h * .14f);
+        using var path = hook.Detach();
+        canvas.DrawPath(path, Brush.Line(Theme.Parchment, h * .25f));
+        canvas.DrawPath(path, Brush.Line(Theme.SageLow, h * .16f));
+    }, overhang: 12);
+
+    /// <summary>A small sheet that lies on top of others, such as an unfolded list.</summary>
+    public static readonly Sprite Leaf = new(620, 400, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        const float r = Theme.FieldRadius;
+        canvas.Soft(Moved(all, 12), r, Theme.Shadow.WithAlpha(.7f), 16);
+        canvas.Block(Moved(all, 5), r, Theme.ParchmentEdge, Theme.ParchmentEdge);
+        canvas.Block(all, r, Color.Hex("#fff8e6"), Color.Hex("#f3e2bc"));
+        canvas.Rim(Inner(all, 2), r - 2, Color.White.WithAlpha(.7f), 3);
+    }, overhang: 56);
+
+    /// <summary>A wide hollow in paper, and the shadow of its edge, which falls on what lies in it.</summary>
+    public static readonly Sprite Hollow = new(800, 1000, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        canvas.Block(Moved(all, 3), Theme.FieldRadius, Color.White.WithAlpha(.5f), Color.White.WithAlpha(.5f));
+        canvas.Block(all, Theme.FieldRadius, Color.Hex("#d9b987"), Color.Hex("#d3b07c"));
+    }, overhang: 6);
+
+    public static readonly Sprite HollowEdge = new(800, 1000, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        canvas.Hollow(all, Theme.FieldRadius, Color.Hex("#4b2a12").WithAlpha(.7f), 10, down: 8);
+        canvas.Rim(Inner(all, 1.5f), Theme.FieldRadius - 1.5f, Color.Hex("#8f6336"), 3);
+    }, overhang: 6);
+
+    /// <summary>A strip of paper in a list.</summary>
+    public static readonly Sprite Strip = new(770, 128, (canvas, size) =>
+    {
+        var face = new SKRect(0, 0, size.Width, size.Height - 5);
+        const float r = 22;
+        canvas.Soft(Moved(face, 9), r, Color.Hex("#4b2a12").WithAlpha(.45f), 5);
+        canvas.Block(Moved(face, 5), r, Theme.ParchmentEdge, Theme.ParchmentEdge);
+        canvas.Block(face, r, Theme.Parchment, Color.Hex("#f5e4bd"));
+        canvas.Rim(Inner(face, 2), r - 2, Color.White.WithAlpha(.6f), 3);
+    }, overhang: 24);
+
+    /// <summary>Behind the chosen option of a list.</summary>
+    public static readonly Sprite Option = new(580, 88, (canvas, size) =>
+    {
+        var all = SKRect.Inflate(SKRect.Create(size), 0, -4);
+        canvas.Block(all, 20, Color.Hex("#ffdf92"), Color.Hex("#fbc765"));
+        canvas.Rim(Inner(all, 1.5f), 18.5f, Theme.GoldLow.WithAlpha(.6f), 3);
+    });
+
+    /// <summary>The groove of a scroll bar, and what slides in it.</summary>
+    public static readonly Sprite BarGroove = new(14, 400, (canvas, size) =>
+        canvas.Block(SKRect.Create(size), Math.Min(size.Width, size.Height) / 2, Theme.InkBrown.WithAlpha(.2f), Theme.InkBrown.WithAlpha(.2f)));
+
+    public static readonly Sprite BarHandle = new(14, 120, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        var r = Math.Min(size.Width, size.Height) / 2;
+        canvas.Block(all, r, Theme.GoldLow, Color.Hex("#c9741c"));
+        canvas.Rim(Inner(all, 1), r - 1, Theme.GoldEdge.WithAlpha(.6f), 2);
+    });
+
     // ---- Small things ----
 
     /// <summary>The arrow that leads back. Tint it.</summary>

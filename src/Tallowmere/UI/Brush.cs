@@ -65,6 +65,28 @@ static class Brush
     public static void Rim(this SKCanvas canvas, SKRect area, float radius, Color color, float width) =>
         canvas.DrawRoundRect(area, radius, radius, Line(color, width));
 
+    /// <summary>The shadow that the upper edge of a hollow throws into it.</summary>
+    public static void Hollow(this SKCanvas canvas, SKRect area, float radius, Color color, float softness, float down)
+    {
+        using var inside = new SKRoundRect(area, radius);
+        using var lit = new SKRoundRect(SKRect.Create(area.Left, area.Top + down, area.Width, area.Height), radius);
+        using var around = new SKRoundRect(SKRect.Inflate(area, 4 * softness + down, 4 * softness + down));
+        canvas.Save();
+        canvas.ClipRoundRect(inside, antialias: true);
+        canvas.DrawRoundRectDifference(around, lit, Blur(color, softness));
+        canvas.Restore();
+    }
+
+    /// <summary>Light around a block, but not on it.</summary>
+    public static void Halo(this SKCanvas canvas, SKRect area, float radius, Color color, float softness)
+    {
+        using var inside = new SKRoundRect(SKRect.Inflate(area, -1, -1), radius);
+        canvas.Save();
+        canvas.ClipRoundRect(inside, SKClipOperation.Difference, antialias: true);
+        canvas.Soft(SKRect.Inflate(area, 3, 3), radius + 3, color, softness);
+        canvas.Restore();
+    }
+
     static SKPaint Fresh(Color color)
     {
         paint.Reset();

@@ -54,14 +54,13 @@ public static class Build
     public static UIButton Press(this SceneObject box, Component controller, string operation) =>
         box.Add<UIButton>(b => b.Clicked.Bind(controller, operation));
 
-    /// <summary>A gold button with a word on it.</summary>
-    public static SceneObject BigButton(this SceneObject parent, string name, string word, float x, float y, float width, float height, Sprite? face = null)
+    /// <summary>A thick button, gold unless it has another face, with a word on it.</summary>
+    public static SceneObject BigButton(this SceneObject parent, string name, string word, float x, float y, float width, float height, Sprite? face = null, Color? ink = null)
     {
         var button = parent.Box(name, x, y, width, height).Show(face ?? Art.GoldButton, catches: true);
         var label = button.Fill("Word");
-        label.Transform.OffsetMin = new Vector2(20, 18);
-        label.Say(word, height * .42f, Theme.LitBrown, Theme.Serif);
+        (label.Transform.OffsetMin, label.Transform.OffsetMax) = (new(20, 14), new(-20, 0));
+        label.Say(word, height * .42f, ink ?? Theme.LitBrown, Theme.Serif);
         return button;
     }
-
 }

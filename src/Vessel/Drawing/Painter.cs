@@ -11,7 +11,7 @@ public sealed class Painter : IDisposable
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
     readonly SKPaint picture = new() { IsAntialias = true };
-    readonly Dictionary<Color, SKColorFilter> filters = [];
+    readonly Dictionary<(Color, float), SKColorFilter> filters = [];
 
     /// <summary>Counts the pictures that were drawn, so that caches know what is idle.</summary>
     internal static int PicturesDrawn { get; set; }
@@ -26,6 +26,9 @@ public sealed class Painter : IDisposable
 
     /// <summary>The visual's tint, faded by the groups above it.</summary>
     public Color Tint { get; internal set; }
+
+    /// <summary>How much of their colour pictures lose, from 0 to 1.</summary>
+    internal float Paleness { get; set; }
 
     /// <summary>Pixels for one unit here.</summary>
     public float Scale { get; internal set; }
@@ -62,7 +65,7 @@ public sealed class Painter : IDisposable
     public SKPaint Picture()
     {
         picture.Color = Color.White.WithAlpha(Tint.A);
-        picture.ColorFilter = Tint is { R: 1, G: 1, B: 1 } ? null : Filter(Tint.WithAlpha(1));
+        picture.ColorFilter = Tint is { R: 1, G: 1, B: 1 } && Paleness == 0 ? null : Filter(Tint.WithAlpha(1), Paleness);
         return picture;
     }
 
@@ -83,13 +86,25 @@ public sealed class Painter : IDisposable
         (Scale, IsStill) = before;
     }
 
-    SKColorFilter Filter(Color color)
+    SKColorFilter Filter(Color color, float paleness)
     {
-        if (filters.TryGetValue(color, out var known)) return known;
+        if (filters.TryGetValue((color, paleness), out var known)) return known;
         if (filters.Count >= 256) ForgetFilters();   // a colour that glides leaves one a frame behind
-        var brightens = color.R > 1 || color.G > 1 || color.B > 1;
-        return filters[color] = !brightens ? SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate)
-            : SKColorFilter.CreateColorMatrix([color.R, 0, 0, 0, 0, 0, color.G, 0, 0, 0, 0, 0, color.B, 0, 0, 0, 0, 0, 1, 0]);
+        var isPlain = paleness == 0 && color is { R: <= 1, G: <= 1, B: <= 1 };
+        return filters[(color, paleness)] = isPlain ? SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate) : SKColorFilter.CreateColorMatrix(Matrix(color, paleness));
+    }
+
+    /// <summary>Mixes each colour with a grey that is as bright, then tints it.</summary>
+    static float[] Matrix(Color tint, float paleness)
+    {
+        var (r, g, b, own) = (.3f * paleness, .59f * paleness, .11f * paleness, 1 - paleness);
+        return
+        [
+            tint.R * (r + own), tint.R * g, tint.R * b, 0, 0,
+            tint.G * r, tint.G * (g + own), tint.G * b, 0, 0,
+            tint.B * r, tint.B * g, tint.B * (b + own), 0, 0,
+            0, 0, 0, 1, 0,
+        ];
     }
 
     void ForgetFilters()

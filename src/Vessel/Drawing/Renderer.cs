@@ -50,7 +50,8 @@ sealed class Renderer : IDisposable
         var size = visual.Transform.Size;
         painter.Width = size.X;
         painter.Height = size.Y;
-        painter.Tint = visual.Tint with { A = visual.Tint.A * item.Alpha };
+        painter.Tint = visual.Tint * visual.Shade * Color.White.WithAlpha(item.Alpha);
+        painter.Paleness = visual.Paleness;
         painter.Scale = item.Place.Scale;
         painter.UsualScale = item.UsualScale;
         var corner = (item.Place.X, item.Place.Y);

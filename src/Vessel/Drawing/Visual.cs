@@ -11,6 +11,12 @@ public abstract class Visual : Component
     /// <summary>Colour and opacity with which everything it draws is multiplied. Above 1 it brightens pictures.</summary>
     public Color Tint = Color.White;
 
+    /// <summary>What a control lays over the tint to say what is done to it.</summary>
+    public Color Shade { get; internal set; } = Color.White;
+
+    /// <summary>How much of their colour a control takes from its pictures, from 0 to 1.</summary>
+    public float Paleness { get; internal set; }
+
     /// <summary>Whether the pointer finds it, or looks through it.</summary>
     public bool CatchesPointer = true;
 

@@ -23,7 +23,6 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
         isHeld = true;
         if (!Scene.Tweens.IsRunning(Transform)) fullSize = Transform.LocalScale;
         Transform.ScaleTo(fullSize * Dip, .06f).InRealTime();
-        Show();
     }
 
     public virtual void OnPointerUp(PointerEvent e)
@@ -31,7 +30,6 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
         if (!isHeld) return;
         isHeld = false;
         Transform.ScaleTo(fullSize, .22f).Ease(Ease.OutBack).InRealTime();
-        Show();
     }
 
     public void OnPointerClick(PointerEvent e) => Click();

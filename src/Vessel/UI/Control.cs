@@ -3,22 +3,29 @@ using Vessel.Input;
 
 namespace Vessel.UI;
 
-/// <summary>The tints of something that can be used, by what is done to it.</summary>
+/// <summary>The shades of something that can be used, by what is done to it. What cannot be used is pale as well.</summary>
 public record struct Looks(Color Normal, Color Highlighted, Color Pressed, Color Disabled)
 {
-    public static readonly Looks Standard = new(Color.White, new(1.06f, 1.06f, 1.06f), new(.86f, .86f, .86f), new(.62f, .58f, .68f, .75f));
+    public static readonly Looks Standard = new(Color.White, new(1.06f, 1.06f, 1.06f), new(.86f, .86f, .86f), new(.7f, .62f, .82f));
 }
 
 /// <summary>Something that a player uses, and that says by its looks whether it can be used.</summary>
 public abstract class Control : Component, IPointerEnter, IPointerExit
 {
+    const float QuickChange = 28, FadedAlpha = .5f;
+
     /// <summary>What takes the looks; the object's own visual if none is set.</summary>
     public Visual? Face;
 
     public Looks Looks = Looks.Standard;
 
+    /// <summary>What fades, with all that belongs to it, while the control cannot be used.</summary>
+    public CanvasGroup? Whole;
+
     [Cloned] bool interactable = true;
-    bool isHovered, wasUsable;
+    bool isHovered;
+    Color shade = Color.White;
+    float paleness;
 
     public bool Interactable { get => interactable; set => interactable = value; }
 
@@ -37,27 +44,34 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
     /// <summary>Whether it is being pressed.</summary>
     protected virtual bool IsHeld => false;
 
-    public void OnPointerEnter(PointerEvent e) { isHovered = true; Show(); }
+    public void OnPointerEnter(PointerEvent e) => isHovered = true;
 
-    public void OnPointerExit(PointerEvent e) { isHovered = false; Show(); }
+    public void OnPointerExit(PointerEvent e) => isHovered = false;
 
     protected override void OnEnabled()
     {
         Face ??= Object.Get<Visual>();
-        Show();
+        Shade(1);
     }
+
+    // What was set up while the object came to life shows at once.
+    protected override void OnStarted() => Shade(1);
 
     protected override void OnDisabled() => isHovered = false;
 
-    protected override void OnUpdate()
-    {
-        if (IsUsable != wasUsable) Show();
-    }
+    protected override void OnUpdate() => Shade(1 - MathF.Exp(-QuickChange * Scene.Clock.UnscaledDelta));
 
-    /// <summary>Takes the look that fits what is done to it.</summary>
-    protected void Show()
+    /// <summary>Brings the face nearer to the look that fits what is done to it.</summary>
+    void Shade(float share)
     {
-        wasUsable = IsUsable;
-        if (Face.Exists()) Face.Tint = !wasUsable ? Looks.Disabled : IsHeld ? Looks.Pressed : isHovered ? Looks.Highlighted : Looks.Normal;
+        var usable = IsUsable;
+        var look = !usable ? Looks.Disabled : IsHeld ? Looks.Pressed : isHovered ? Looks.Highlighted : Looks.Normal;
+        var pale = usable ? 0 : 1;
+        if (share < 1 && look == shade && pale == paleness) return;
+
+        if (Color.Near(shade, look) && Math.Abs(pale - paleness) < .02f) share = 1;
+        (shade, paleness) = (Color.Lerp(shade, look, share), float.Lerp(paleness, pale, share));
+        if (Face.Exists()) (Face.Shade, Face.Paleness) = (shade, paleness);
+        if (Whole.Exists()) Whole.Alpha = float.Lerp(1, FadedAlpha, paleness);
     }
 }

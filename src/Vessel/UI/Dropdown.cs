@@ -8,6 +8,9 @@ namespace Vessel.UI;
 /// <summary>Shows one of several options. A press unfolds the list of them over everything else.</summary>
 public sealed class Dropdown : Button
 {
+    /// <summary>Makes one that does not dip, since the list would shrink with it.</summary>
+    public Dropdown() => Dip = 1;
+
     public List<string> Options = [];
 
     /// <summary>Shows the chosen option.</summary>
@@ -66,7 +69,7 @@ public sealed class Dropdown : Button
         open = new("Open list", canvas.Object) { Layer = Object.Layer };
         open.Add<FillsView>();
         open.Add<Picture>(p => p.Tint = Color.Clear);
-        open.Add<Button>(b => (b.Dip, b.Looks) = (1, new(Color.Clear, Color.Clear, Color.Clear, Color.Clear))).Clicked.Bind(this, nameof(Close));
+        open.Add<Button>(b => b.Dip = 1).Clicked.Bind(this, nameof(Close));
 
         var list = List.Clone(List.Parent);
         var size = list.Transform.Size;

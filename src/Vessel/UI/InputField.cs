@@ -5,14 +5,14 @@ using Vessel.Input;
 namespace Vessel.UI;
 
 /// <summary>
-/// Takes a text from the player. A press gives it the keyboard, and a press elsewhere takes it away. The text fills a
-/// sheet that slides when the caret would leave the sheet's parent.
+/// Takes a text from the player. A press gives it the keyboard, and a press elsewhere takes it away. A text that is
+/// too long slides, so that the caret is always seen.
 /// </summary>
 public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMove
 {
     const double DoubleClick = .35;
 
-    /// <summary>Shows what is written. Its parent is the sheet that slides, also with the caret and the mark.</summary>
+    /// <summary>Shows what is written. Its parent holds the caret and the mark too, and is what slides.</summary>
     public Text? Text;
 
     /// <summary>Seen while nothing is written.</summary>
@@ -207,11 +207,11 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         Slide(caret);
     }
 
-    /// <summary>Moves the sheet so that the caret is in sight, and no further than the text reaches.</summary>
+    /// <summary>Moves the sheet so that the caret stays where the text's rectangle is at rest, and no further than the text reaches.</summary>
     void Slide(Rect caret)
     {
-        if (Text!.Transform.Parent is not { Parent: { } window } sheet) return;
-        var (room, place) = (window.Rect, sheet.AnchoredPosition);
+        if (Text!.Transform.Parent is not { } sheet) return;
+        var (room, place) = (Text.Transform.Rect, sheet.AnchoredPosition);
         var least = caret.Min + place;
         var most = least + caret.Size;
         place += Vector2.Max(room.Min - least, Vector2.Zero) - Vector2.Max(most - room.Min - room.Size, Vector2.Zero);

@@ -52,8 +52,11 @@ public sealed class Toggle : Button
         Turn(Target);
     }
 
-    // What was set up while the object came to life shows at once.
-    protected override void OnStarted() => Turn(Target);
+    protected override void OnStarted()
+    {
+        base.OnStarted();
+        Turn(Target);
+    }
 
     protected override void OnUpdate()
     {

@@ -143,7 +143,7 @@ public class HttpRequestTests
                     client.Close();
                 }
             }
-            catch (Exception e) when (e is SocketException or ObjectDisposedException or IOException) { }
+            catch (Exception e) when (e is SocketException or InvalidOperationException or IOException) { }   // stopped, at whatever it was
             kept.ForEach(static client => client.Close());
         }
 

@@ -1,0 +1,97 @@
+using Quarro.Core.Util;
+
+namespace Quarro.Core.Tests.Util;
+
+public sealed class TimerTests
+{
+    static readonly TimeSpan never = TimeSpan.FromDays(1);
+
+    [Fact]
+    public async Task A_timer_runs_once_and_starts_anew_where_its_dispatcher_runs_work()
+    {
+        using var dispatcher = new SingleThreadDispatcher();
+        var runs = 0;
+        var ran = new TaskCompletionSource();
+        var timer = dispatcher.StartTimer(never, () =>
+        {
+            runs++;
+            ran.SetResult();
+        })!;
+        timer.RestartWithTime(TimeSpan.FromMilliseconds(1));
+        await ran.Task;
+        timer.Cancel();
+        dispatcher.WaitToFinish();
+        Assert.Equal(1, runs);
+
+        ran = new();
+        timer.RestartWithTime(TimeSpan.Zero);
+        await ran.Task;
+        Assert.Equal(2, runs);
+    }
+
+    [Fact]
+    public void A_mock_timer_runs_when_more_than_its_delay_was_fed()
+    {
+        using var log = new CapturedLog();
+        var runs = 0;
+        var timer = new MockTimer(TimeSpan.FromSeconds(1), () => runs++);
+        int After(double seconds)
+        {
+            timer.FakeUpdateDelay(TimeSpan.FromSeconds(seconds));
+            return runs;
+        }
+
+        Assert.Equal(0, After(0.6));
+        Assert.Equal(0, After(0.4));
+        Assert.Equal(1, After(0.1));
+        timer.RestartWithTime(1.5f);
+        Assert.Equal(1, After(1.5));
+        Assert.Equal(2, After(0.001));
+        timer.Cancel();
+        Assert.Equal(2, After(5));
+        timer.Dispose();
+        timer.Cancel();
+        Assert.Equal(2, After(5));
+        Assert.Equal(["timerStopped", "disposed", "disposed"], log.Messages.Select(message => message.Split(' ')[^1]));
+    }
+
+    [Fact]
+    public async Task Heartbeats_of_a_dispatcher_beat_until_they_are_disposed()
+    {
+        using var dispatcher = new ImmediateThreadDispatcher();
+        using var heartBeat = dispatcher.GenerateHeartBeat()!;
+        Assert.NotSame(heartBeat, dispatcher.GenerateHeartBeat());
+        var beats = 0;
+        var third = new TaskCompletionSource();
+        heartBeat.HeartBeat += () =>
+        {
+            if (++beats == 3) third.SetResult();
+        };
+        await third.Task;
+    }
+
+    [Fact]
+    public void A_pumped_beat_ends_at_a_handler_that_throws_and_the_next_begins_anew()
+    {
+        using var log = new CapturedLog();
+        var heard = new List<string>();
+        var heartBeat = new ManualHeartBeat();
+        heartBeat.Pump();
+        heartBeat.HeartBeat += () => heard.Add("first");
+        heartBeat.HeartBeat += () => throw new IOException("broken");
+        heartBeat.HeartBeat += () => heard.Add("never");
+        heartBeat.Dispose();   // shared: others still live by it
+        heartBeat.Pump();
+        heartBeat.Pump();
+        Assert.Equal(["first", "first"], heard);
+        Assert.All(log.Lines, line => Assert.IsType<IOException>(line.Exception));
+        Assert.Equal(2, log.Lines.Count);
+    }
+
+    [Theory]
+    [InlineData(0.0005, 1)]
+    [InlineData(-0.0015, -2)]
+    [InlineData(1.0004, 1000)]
+    public void Durations_are_whole_milliseconds(double seconds, int milliseconds) =>
+        Assert.Equal(TimeSpan.FromMilliseconds(milliseconds), Duration.FromSeconds(seconds));
+}

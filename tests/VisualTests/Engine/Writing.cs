@@ -1,0 +1,59 @@
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Input;
+using Vessel.UI;
+
+namespace VisualTests.Engine;
+
+/// <summary>Input fields and choices: a letter to the owl.</summary>
+public sealed class Writing : VisualScene
+{
+    const string Letter = "Dear owl,\nseven letters have gone missing from the market square since Tuesday. The baker blames the cat.";
+
+    protected override Sprite? Backdrop => Town.Low;
+
+    /// <summary>Sends the letter.</summary>
+    public sealed class Post : Component
+    {
+        public Text? Says;
+        public void OnSubmitted(string text) => Says!.Content = $"Sent to {text}";
+    }
+
+    protected override void Build()
+    {
+        var finger = Finger.In(Scene);
+        var post = Screen.Add<Post>();
+        var page = Screen.Box("Page", 0, 60, 940, 1340).Show(Art.Sheet, catches: true);
+        page.Box("Title", 0, 560, 800, 90).Say("A letter", Theme.Heading, Theme.InkBrown, Theme.Serif);
+        void Label(string text, float y) => page.Box("Label", 0, y, 780, 50).Say(text, Theme.Label, Theme.FaintBrown).Alignment = Alignment.Left;
+
+        Label("To", 460);
+        var to = page.Field("To", "Who shall read it?", 0, 380, 800);
+        to.MostCharacters = 40;
+        to.Submitted.Bind(post, nameof(Post.OnSubmitted));
+        Label("Carried by", 270);
+        var by = page.Choice("By", 0, 190, 800, ["Owl post", "Night coach", "Broomstick", "A friendly cat", "Bottle", "Town crier", "Raven", "Echo"], mostRows: 5);
+        Label("What has happened", 80);
+        var letter = page.Field("Letter", "Once upon an evening …", 0, -140, 800, 380);
+        post.Says = page.Box("Says", 0, -400, 800, 60).Say("", Theme.Label, Theme.FaintBrown, weight: 700);
+        page.BigButton("Send", "Send", 0, -530, 420, 140);
+
+        var input = Scene.Input;
+        Step("press a field", () => finger.Tap(to.Object), .5);
+        Step("write", () => input.EnterText("Ottoline, Żółta"), .1);
+        Step("more than there is room for", () => input.EnterText(" Street, third owl from the left, top shelf"), .1);
+        Step("back to the start", () => input.PressKey(Key.Home), .1);
+        Step("select a word with two taps", () => finger.TapTwice(to.Object, -340), .5);
+        Step("copy it, and send with Enter", () => { input.PressKey(Key.C, withControl: true); input.PressKey(Key.Enter); }, .5);
+        Step("several lines", () => { finger.Tap(letter.Object); Later(.3f, () => input.EnterText(Letter)); }, .6);
+        Step("select by dragging", () => finger.Drag(letter.Object, new(-200, 90), new(250, -110)), .8);
+        Step("paste over it", () => input.PressKey(Key.V, withControl: true), .1);
+        Step("write beyond the paper", () => { for (var i = 0; i < 5; i++) input.PressKey(Key.Enter); input.EnterText("Yours, the mayor"); }, .1);
+        Step("unfold the choices", () => finger.Tap(by.Object), .7);
+        Step("scroll them", () => finger.Drag(by.Object, new(0, -400), new(0, 250)), 1.2);
+        Step("choose one", () => finger.Tap(Scene.FindByName("Raven")!), .6);
+    }
+
+    void Later(float seconds, Action action) => Vessel.Motion.Tweens.Later(Screen, seconds, action);
+}
