@@ -41,9 +41,9 @@ public class JsonReader
     public JsonString? ReadKey()
     {
         var token = Next();
-        if (token == JsonToken.Comma) token = Next();
         if (token == JsonToken.ObjectEnd) return null;
 
+        if (token == JsonToken.Comma) token = Next();
         Expect(token, JsonToken.String);
         var key = ParseJsonString();
         Expect(Next(), JsonToken.Colon);

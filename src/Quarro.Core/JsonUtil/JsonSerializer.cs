@@ -35,7 +35,8 @@ public static partial class Json
             switch (value)
             {
                 case null: Append("null"); break;
-                case Dictionary<string, object?> members: SerializeObject(members); break;   // the usual case, without boxing
+                case Dictionary<string, object?> members: SerializeObject(members); break;   // the usual cases, without boxing
+                case List<object?> elements: SerializeArray(elements); break;
                 case IDictionary map: SerializeObject(map); break;
                 case string text: SerializeString(text); break;
                 case IEnumerable sequence: SerializeArray(sequence); break;
@@ -144,6 +145,19 @@ public static partial class Json
                 Tabs();
             }
             Append('}');
+        }
+
+        void SerializeArray(List<object?> elements)
+        {
+            Append('[');
+            var first = true;
+            foreach (var element in elements)
+            {
+                if (!first) Append(',');
+                SerializeValue(element);
+                first = false;
+            }
+            Append(']');
         }
 
         void SerializeArray(IEnumerable sequence)

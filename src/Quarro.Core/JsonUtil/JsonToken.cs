@@ -9,8 +9,8 @@ public enum JsonToken : short
     Null = 2,
     True = 4,
     False = 8,
-    String = 16,
-    Text = String,
+    Text = 16,
+    String = Text,   // the later of two names is the one that messages show
     Number = 32,
     ObjectBegin = 64,
     ObjectEnd = 128,
