@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Runtime.ExceptionServices;
 using System.Text;
 using Quarro.Core.Util;
 
@@ -18,7 +19,7 @@ public static class JsonCoroutine
     {
         if (obj is null) return;
         foreach (var step in new Serializer(obj, sbuilder).Serialize())
-            if (step is Exception failure) throw failure;
+            if (step is Exception failure) ExceptionDispatchInfo.Throw(failure);
     }
 
     /// <summary>Writes one value. Take <see cref="Serialize"/>, advance it once a frame until it ends, then read the buffer.</summary>
@@ -29,6 +30,13 @@ public static class JsonCoroutine
 
         public bool MakeHumanReadable { get; set; }
 
+        /// <summary>Another name for <see cref="MakeHumanReadable"/>.</summary>
+        public bool makeHumanReadable
+        {
+            get => MakeHumanReadable;
+            set => MakeHumanReadable = value;
+        }
+
         public override string ToString() => builder.ToString();
 
         /// <summary>
@@ -37,33 +45,34 @@ public static class JsonCoroutine
         /// </summary>
         public IEnumerable<object?> Serialize()
         {
-            var deadline = DateTime.UtcNow + slice;
+            var deadline = TimeUtil.CurrentDateTime() + slice;
             foreach (var step in SerializeValue(obj))
             {
-                if (step is null && DateTime.UtcNow <= deadline) continue;
+                if (step is null && TimeUtil.CurrentDateTime() <= deadline) continue;
 
                 yield return step;
-                deadline = DateTime.UtcNow + slice;
+                deadline = TimeUtil.CurrentDateTime() + slice;
             }
         }
 
-        IEnumerable<object?> SerializeValue(object? value)
+        /// <summary>The steps of one value. What is neither a map nor a list has none, and is written at once.</summary>
+        public IEnumerable<object?> SerializeValue(object? value)
         {
             switch (value)
             {
                 case IDictionary map: return SerializeObject(map);
                 case IList anArray: return SerializeArray(anArray);
-                case null or string or char or bool: return SerializePlain(value);
-                default: return SerializePlain(value is IEnumerable ? StringUtil.ToStringInvariant(value) : value);
+                default:
+                    SerializeOther(value is IEnumerable ? StringUtil.ToStringInvariant(value) : value);
+                    return [];
             }
         }
 
-        IEnumerable<object?> SerializePlain(object? value)
+        void SerializeOther(object? value)
         {
             using var plain = new Json.Serializer();
             plain.SerializeValue(value);
             builder.Append(plain.Text);
-            return [];
         }
 
         IEnumerable<object?> SerializeObject(IDictionary map)
@@ -85,7 +94,7 @@ public static class JsonCoroutine
                 if (!first) builder.Append(MakeHumanReadable ? ",\n" : ",");
                 first = false;
                 if (MakeHumanReadable) Tabs();
-                SerializePlain(StringUtil.ToStringInvariant(members.Key));
+                SerializeOther(StringUtil.ToStringInvariant(members.Key));
                 builder.Append(MakeHumanReadable ? " : " : ":");
                 foreach (var step in SerializeValue(members.Value)) yield return step;
                 yield return null;

@@ -17,12 +17,9 @@ public static partial class Json
         char[] builder = ArrayPool<char>.Shared.Rent(1024);
         int length, depth;
 
-        /// <summary>What has been written since the start or the last <see cref="Clear"/>.</summary>
         public ReadOnlySpan<char> Text => builder.AsSpan(0, length);
 
         public override string ToString() => Text.ToString();
-
-        public void Clear() => length = 0;
 
         public void Dispose()
         {

@@ -1,4 +1,3 @@
-using System.Text;
 using Quarro.Core.JsonUtil;
 
 namespace Quarro.Core.Tests.JsonUtil;
@@ -75,40 +74,5 @@ public class JsonTests
     {
         static IEnumerable<int> Failing() { yield return 1; throw new InvalidOperationException(); }
         Assert.Throws<InvalidOperationException>(() => Json.Serialize(new object[] { Failing() }));
-    }
-
-    [Fact]
-    public void Writing_in_steps_gives_the_same_text()
-    {
-        var records = Enumerable.Range(0, 20_000).Select(i => (object?)new Dictionary<string, object?> { ["id"] = i, ["name"] = "Ω" + i }).ToList();
-        var serializer = new JsonCoroutine.Serializer(records);
-        Assert.All(serializer.Serialize(), Assert.Null);
-        Assert.Equal(Json.Serialize(records), serializer.ToString());
-
-        var text = new StringBuilder();
-        JsonCoroutine.Serialize(records, text);
-        Assert.Equal(Json.Serialize(records), text.ToString());
-        Assert.Throws<FormatException>(() => JsonCoroutine.Deserialize("1e5"));
-        Assert.Equal(150000.0, JsonCoroutine.Deserialize("1.5e5"));
-    }
-
-    [Fact]
-    public void A_collection_changed_between_steps_is_reported_as_a_step()
-    {
-        var map = new Dictionary<string, object?> { ["a"] = new Meddler(), ["b"] = 2 };
-        Meddler.Change = () => map["c"] = 3;
-        var steps = new JsonCoroutine.Serializer(map).Serialize().ToList();
-        Assert.IsType<InvalidOperationException>(Assert.Single(steps));
-    }
-
-    sealed class Meddler
-    {
-        public static Action? Change { get; set; }
-
-        public override string ToString()
-        {
-            Change?.Invoke();
-            return "";
-        }
     }
 }

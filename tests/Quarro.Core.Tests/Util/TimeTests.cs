@@ -2,6 +2,7 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tests.Util;
 
+[Collection(nameof(KitClock))]
 public class TimeTests
 {
     static DateTime Utc(string text) => DateTime.Parse(text, null, System.Globalization.DateTimeStyles.RoundtripKind);
@@ -27,15 +28,11 @@ public class TimeTests
     [Fact]
     public void One_override_moves_the_clock()
     {
-        try
-        {
-            TimeUtil.OverrideDateTimeUtc = Utc("1970-01-02T00:00:00Z");
-            Assert.Equal(86400, TimeUtil.CurrentTimestamp());
-            var before = TimeUtil.CurrentTime;
-            TimeUtil.OverrideDateTimeUtc = Utc("1970-01-02T00:00:02Z");
-            Assert.Equal(86402, TimeUtil.CurrentTimestampDouble());
-            Assert.True(TimeUtil.CurrentTime >= before);
-        }
-        finally { TimeUtil.OverrideDateTimeUtc = null; }
+        using var clock = new KitClock { Now = Utc("1970-01-02T00:00:00Z") };
+        Assert.Equal(86400, TimeUtil.CurrentTimestamp());
+
+        var before = TimeUtil.CurrentTime;
+        clock.Pass(4096);   // the first reading may lie years away, where floats count in minutes
+        Assert.InRange(TimeUtil.CurrentTime - before, 4000, 4200);
     }
 }

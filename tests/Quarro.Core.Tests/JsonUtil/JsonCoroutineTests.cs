@@ -1,0 +1,55 @@
+using System.Text;
+using Quarro.Core.JsonUtil;
+
+namespace Quarro.Core.Tests.JsonUtil;
+
+[Collection(nameof(KitClock))]
+public sealed class JsonCoroutineTests : IDisposable
+{
+    readonly KitClock clock = new();
+
+    public void Dispose() => clock.Dispose();
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void Writing_pauses_every_five_milliseconds_and_gives_the_same_text(bool readable)
+    {
+        var slow = new Value(() => clock.Pass(0.003));
+        object?[] records = [.. Enumerable.Range(0, 6).Select(i => new Dictionary<string, object?> { ["id"] = i, ["slow"] = slow })];
+        var serializer = new JsonCoroutine.Serializer(records) { MakeHumanReadable = readable };
+        Assert.Equal([null, null, null], serializer.Serialize());
+        Assert.Equal(readable ? Json.SerializeHumanReadable(records) : Json.Serialize(records), serializer.ToString());
+
+        var text = new StringBuilder();
+        JsonCoroutine.Serialize(records, text);
+        Assert.Equal(Json.Serialize(records), text.ToString());
+    }
+
+    [Fact]
+    public void A_collection_changed_between_steps_is_reported_as_a_step()
+    {
+        var map = new Dictionary<string, object?>();
+        map["a"] = new Value(() => map["b"] = 2);
+        Assert.IsType<InvalidOperationException>(Assert.Single(new JsonCoroutine.Serializer(map).Serialize()));
+
+        map.Remove("b");
+        Assert.Throws<InvalidOperationException>(() => JsonCoroutine.Serialize(map, new()));
+    }
+
+    [Fact]
+    public void Only_a_decimal_point_makes_a_double()
+    {
+        Assert.Throws<FormatException>(() => JsonCoroutine.Deserialize("1e5"));
+        Assert.Equal(150000.0, JsonCoroutine.Deserialize("1.5e5"));
+        Assert.Null(JsonCoroutine.Deserialize(""));
+    }
+
+    /// <summary>Does something when it is written.</summary>
+    sealed class Value(Action written)
+    {
+        public override string ToString()
+        {
+            written();
+            return "value";
+        }
+    }
+}
