@@ -1,4 +1,5 @@
 using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
 using Quarro.Core.Util;
 using Vessel;
 
@@ -8,6 +9,21 @@ namespace Quarro.Core.VesselUtil;
 public static class VesselCore
 {
     /// <summary>
+    /// Registers the parts, and makes the calling thread the main thread for log lines, posted work and the ends of delays. To be
+    /// called once there is a scene and before anything is logged, and again when a new scene has replaced it. The caller disposes
+    /// the dispatcher.
+    /// </summary>
+    public static VesselThreadDispatcher Start()
+    {
+        Register();
+        if (Config.GetAppender(0) is null) _ = Config.Current;   // makes the console's appender
+        else Config.RegisterAppender("console", new VesselConsoleAppender());   // the one before was another scene's
+        var dispatcher = new VesselThreadDispatcher();
+        TaskUtil.Delay(TimeSpan.Zero, dispatcher);   // the first dispatcher given is the one that all delays use
+        return dispatcher;
+    }
+
+    /// <summary>
     /// Makes the engine's parts known to the core. To be called on the main thread, once there is a scene and before anything is
     /// logged: the first line settles where lines go.
     /// </summary>
@@ -15,5 +31,7 @@ public static class VesselCore
     {
         ErrorSink.SetTarget(EngineLog.Error);
         TypeRegistry.Register<VesselConsoleAppender>();
+        TypeRegistry.Register<VesselThreadDispatcher>();
+        TypeRegistry.Register(typeof(VesselTaskUtil));
     }
 }

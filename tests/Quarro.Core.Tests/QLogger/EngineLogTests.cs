@@ -36,13 +36,6 @@ public sealed class EngineLogTests : SceneTest
         return string.Join('|', texts);
     }
 
-    static void OnWorker(Action action)
-    {
-        var worker = new Thread(() => action());
-        worker.Start();
-        worker.Join();
-    }
-
     [Fact]
     public void Lines_of_other_threads_are_written_with_the_next_frame()
     {
@@ -50,7 +43,7 @@ public sealed class EngineLogTests : SceneTest
         Config.Current = new([new(true, LogLevel.Info, "^Tests$", ["engine"], null, false)]);
         using var logger = new Logger("Tests");
 
-        OnWorker(() =>
+        Worker.Run(() =>
         {
             logger.Info("1");
             logger.Warn("2");
@@ -61,7 +54,7 @@ public sealed class EngineLogTests : SceneTest
         Frames(1);
         Assert.Equal("Log: [Tests] INFO: 1|Warning: [Tests] WARN: 2", Written());
 
-        OnWorker(() => logger.Info("3"));
+        Worker.Run(() => logger.Info("3"));
         Logger.ProcessLoggedMessages();
         Assert.Equal("Log: [Tests] INFO: 3", Written());
 

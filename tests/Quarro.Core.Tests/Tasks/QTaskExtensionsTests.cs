@@ -138,10 +138,11 @@ public sealed class QTaskExtensionsTests : IDisposable
         var source = new TaskCompletionSource<int>();
         Thread? ranOn = null;
         source.Task.Callback(Next).CallbackOrForwardErrors(_ => Task.FromResult(1)).Callback(_ => { ranOn = Thread.CurrentThread; });
-        var worker = new Thread(() => source.SetResult(1));
-        worker.Start();
-        worker.Join();
-        Assert.Same(worker, ranOn);
+        Worker.Run(() =>
+        {
+            source.SetResult(1);
+            Assert.Same(Thread.CurrentThread, ranOn);
+        });
     }
 
     [Fact]

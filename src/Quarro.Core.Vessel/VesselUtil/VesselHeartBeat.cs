@@ -1,0 +1,43 @@
+using System.Collections;
+using Quarro.Core.Util;
+using Vessel;
+
+namespace Quarro.Core.VesselUtil;
+
+/// <summary>Beats once a frame on the main thread, until it is disposed. Any thread may use it.</summary>
+public class VesselHeartBeat : IHeartBeat
+{
+    readonly VesselThreadDispatcherScript script;
+    Routine? routine;   // the main thread's alone
+    bool disposed;
+
+    public VesselHeartBeat(VesselThreadDispatcherScript script)
+    {
+        this.script = script;
+        script.Invoke(() => routine = script.StartRoutine(Beat()));
+    }
+
+    public event Action? HeartBeat;
+
+    public void Dispose()
+    {
+        Dispose(true);
+        GC.SuppressFinalize(this);
+    }
+
+    protected virtual void Dispose(bool disposing)
+    {
+        if (disposed) return;
+        disposed = true;
+        if (disposing && !script.IsDestroyed) script.Invoke(() => script.StopRoutine(routine));
+    }
+
+    IEnumerator Beat()
+    {
+        while (true)
+        {
+            HeartBeat?.Invoke();
+            yield return null;
+        }
+    }
+}

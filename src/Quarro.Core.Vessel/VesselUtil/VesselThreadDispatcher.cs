@@ -1,0 +1,41 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Util;
+using Vessel;
+using ITimer = Quarro.Core.Util.ITimer;
+
+namespace Quarro.Core.VesselUtil;
+
+/// <summary>
+/// Runs work on the main thread, which is the thread that makes the dispatcher: its own at once, that of other threads in the next
+/// frame. Its one heartbeat beats after that, in every frame.
+/// </summary>
+public class VesselThreadDispatcher : ThreadDispatcherBase
+{
+    readonly ManualHeartBeat heartBeat = new();
+
+    public VesselThreadDispatcher()
+    {
+        Script = Scene.Current.Create("Vessel Thread Dispatcher").Add<VesselThreadDispatcherScript>();
+        Script.HeartBeat = heartBeat;
+        Script.IsVesselThread = true;
+    }
+
+    public VesselThreadDispatcherScript Script { get; }
+
+    public override void Invoke(Action action)
+    {
+        if (Preconditions.False(IsDisposed, "disposed")) Script.Invoke(action);
+    }
+
+    public override ITimer? StartTimer(TimeSpan delay, Action action) =>
+        Preconditions.False(IsDisposed, "disposed") ? Script.StartTimer(delay, action) : null;
+
+    public override IHeartBeat? GenerateHeartBeat() => Preconditions.False(IsDisposed, "disposed") ? heartBeat : null;
+
+    protected override void Dispose(bool disposing)
+    {
+        if (IsDisposed) return;
+        IsDisposed = true;
+        if (disposing) Script.Object.DestroyNow();   // and with it all timers
+    }
+}

@@ -1,0 +1,21 @@
+using Quarro.Core.Util;
+
+namespace Quarro.Core.CustomCoroutines;
+
+/// <summary>Waits until somebody calls <see cref="Notify"/>.</summary>
+public class WaitForNotify : ICoroutineWait
+{
+    event Action? callback;
+
+    public bool IsDone { get; private set; }
+
+    public void Notify()
+    {
+        IsDone = true;
+        callback?.Invoke();
+    }
+
+    public void Cancel() { }
+
+    public void NotifyWhenDone(Action callback, ThreadDispatcherBase threadDispatcher) => this.callback += callback;
+}
