@@ -1,3 +1,5 @@
+using System.Collections;
+using System.Numerics;
 using Tallowmere.UI;
 using Vessel;
 using Vessel.Desktop;
@@ -8,65 +10,109 @@ using Vessel.UI;
 namespace VisualTests;
 
 /// <summary>
-/// Shows the visual scenes in a window. The bar at the bottom goes to the scene before and after, and runs the next step;
-/// so do the arrow keys and Enter.
+/// Shows the visual scenes in a window. A wide window lists them at its left, with the steps of the one that is shown; a
+/// narrow one has a bar at the bottom. The arrow keys go to another scene, and Enter runs the next step. While a field
+/// has the keyboard, Page Down does that.
 /// </summary>
 sealed class Browser : Component
 {
+    const float ListWidth = 400;
+
+    SceneObject view = null!, list = null!, bar = null!;
+    ScrollView scenes = null!, steps = null!;
     Text title = null!, next = null!;
     VisualScene shown = null!;
+    IKeyboardTarget? writer;   // who had the keyboard before the pointer went down
     int number, step;
 
-    public static void Run(string first) => GameWindow.Run(new("Visual tests"), scene =>
+    public static void Run(string first) => GameWindow.Run(new("Visual tests") { Width = 1010 }, scene =>
     {
-        var bar = Canvas.Make("Browser").Object;
-        bar.Add<Browser>(b => b.number = Math.Max(0, VisualScenes.All.ToList().FindIndex(t => t.Name == first)));
-        scene.Add(bar);
+        var sheet = Canvas.Make("Browser").Object;
+        sheet.Add<Browser>(b => b.number = Math.Max(0, VisualScenes.All.ToList().FindIndex(t => t.Name == first)));
+        scene.Add(sheet);
     });
 
     protected override void OnCreated()
     {
-        Button("Previous", -470, 90, nameof(Previous), Art.Back);
-        Button("Next", 470, 90, nameof(Next), Art.Back).LocalAngle = 180;
-        var run = Button("Step", 0, 800, nameof(RunStep), null);
-        title = Label(run, 0, 20, Theme.Small, Theme.FaintCream);
-        next = Label(run, 0, -14, Theme.Label, Theme.GoldTop);
+        view = Object.Box("View", 0, 0, 0, 0);
+        view.Add<FillsView>();
+        MakeList();
+        MakeBar();
         Show();
     }
 
     protected override void OnUpdate()
     {
-        if (Scene.Input.WasPressed(Key.Left)) Previous();
-        if (Scene.Input.WasPressed(Key.Right)) Next();
-        if (Scene.Input.WasPressed(Key.Enter)) RunStep();
+        var isWide = view.Transform.Size.X >= Canvas.Size.X + 2 * ListWidth;
+        list.SetActive(isWide);
+        bar.SetActive(!isWide);
+
+        var input = Scene.Input;
+        if (input.WasPressed(Key.PageDown)) RunStep();
+        if (writer is null && input.Keyboard is null)
+        {
+            if (input.WasPressed(Key.Left) || input.WasPressed(Key.Up)) Previous();
+            if (input.WasPressed(Key.Right) || input.WasPressed(Key.Down)) Next();
+            if (input.WasPressed(Key.Enter)) RunStep();
+        }
+        if (!input.IsPointerHeld) writer = input.Keyboard;
     }
 
-    public void Previous() => Go(-1);
+    public void Previous() => Open((number + VisualScenes.All.Count - 1) % VisualScenes.All.Count);
 
-    public void Next() => Go(1);
+    public void Next() => Open((number + 1) % VisualScenes.All.Count);
 
+    /// <summary>Runs the next step, or after the last one starts again.</summary>
     public void RunStep()
     {
-        if (step == shown.Steps.Count) { Show(); return; }
-        shown.Steps[step++].Action();
-        Tell();
+        if (step == shown.Steps.Count) Show();
+        else RunTo(step);
     }
 
-    void Go(int by)
+    /// <summary>Shows a scene from its start.</summary>
+    public void Open(int scene)
     {
-        number = (number + by + VisualScenes.All.Count) % VisualScenes.All.Count;
+        number = scene;
         Show();
     }
 
-    /// <summary>Replaces everything but the bar.</summary>
+    /// <summary>Runs all steps up to one, each in its time.</summary>
+    public void RunTo(int last)
+    {
+        StopAllRoutines();
+        if (last < step) Show();
+        if (writer.Exists()) Scene.Input.Keyboard = writer;   // a press on our list took it away
+        StartRoutine(Steps());
+
+        IEnumerator Steps()
+        {
+            while (step <= last)
+            {
+                var now = shown.Steps[step++];
+                Tell();
+                Scene.Post(now.Action);   // between two frames, since some steps let frames pass themselves
+                yield return null;
+                if (step <= last) yield return Wait.RealSeconds((float)now.Seconds);
+            }
+        }
+    }
+
+    /// <summary>Replaces everything but the browser.</summary>
     void Show()
     {
+        StopAllRoutines();
         foreach (var root in Scene.Roots.ToArray())
             if (root != Object) root.DestroyNow();
+        writer = Scene.Input.Keyboard = null;
         shown = VisualScenes.Make(VisualScenes.All[number].Name);
         shown.Open(Scene);
         Transform.MoveToFront();
         step = 0;
+
+        var rows = steps.Content!;
+        for (var i = rows.ChildCount - 1; i >= 0; i--) rows.Child(i).Object.DestroyNow();
+        for (var i = 0; i < shown.Steps.Count; i++) Row(steps, shown.Steps[i].Name, nameof(RunTo), i);
+        steps.Position = 1;
         Tell();
     }
 
@@ -74,25 +120,60 @@ sealed class Browser : Component
     {
         title.Content = $"{VisualScenes.All[number].Name}, {step} of {shown.Steps.Count}";
         next.Content = step < shown.Steps.Count ? shown.Steps[step].Name : "from the start";
+        for (var i = 0; i < VisualScenes.All.Count; i++) scenes.Content!.Child(i).Object.Get<Toggle>()!.SetQuietly(i == number);
+        for (var i = 0; i < shown.Steps.Count; i++) steps.Content!.Child(i).Object.Get<Toggle>()!.SetQuietly(i == step - 1);
     }
 
-    Transform Button(string name, float x, float width, string operation, Sprite? sign)
+    // ---- Looks ----
+
+    void MakeList()
     {
-        var button = new SceneObject(name, Object);
-        (button.Transform.Size, button.Transform.AnchoredPosition) = (new(width, 90), new(x, -905));
-        button.Add<Picture>(p => p.Sprite = Art.Plaque);
-        button.Add<Button>(b => b.Clicked.Bind(this, operation));
-        if (sign is null) return button.Transform;
-        var arrow = new SceneObject("Arrow", button);
-        arrow.Transform.Size = new(44, 44);
-        arrow.Add<Picture>(p => (p.Sprite, p.Tint) = (sign, Theme.GoldTop));
-        return arrow.Transform;
+        list = view.Box("List", 0, 0, ListWidth, 0).Show(Art.Plaque, catches: true);
+        var place = list.Transform;
+        (place.AnchorMin, place.AnchorMax, place.Pivot) = (Vector2.Zero, Vector2.UnitY, Vector2.Zero);
+        (place.OffsetMin, place.OffsetMax) = (new(16, 16), new(ListWidth, -16));
+        scenes = Part("Scenes", .48f, 1);
+        steps = Part("Steps", 0, .48f);
+        for (var i = 0; i < VisualScenes.All.Count; i++) Row(scenes, VisualScenes.All[i].Name, nameof(Open), i);
     }
 
-    static Text Label(Transform on, float x, float y, float size, Color color)
+    ScrollView Part(string name, float low, float high)
     {
-        var label = new SceneObject("Label", on.Object);
-        (label.Transform.Size, label.Transform.AnchoredPosition) = (new(760, 50), new(x, y));
-        return label.Add<Text>(t => (t.Size, t.Tint, t.Wraps) = (size, color, false));
+        var part = list.Box(name, 0, 0, 0, 0);
+        (part.Transform.AnchorMin, part.Transform.AnchorMax) = (new(0, low), new(1, high));
+        (part.Transform.OffsetMin, part.Transform.OffsetMax) = (new(18, 24), new(-18, -24));
+        var heading = part.Box("Heading", 0, -30, 340, 60).At(.5f, 1).Say(name, Theme.Body, Theme.GoldTop, Theme.Serif);
+        heading.Alignment = Alignment.Left;
+        var window = part.Fill("Window");
+        window.Transform.OffsetMax = new(0, -70);
+        return window.Scroll(spacing: 2);
+    }
+
+    void Row(ScrollView within, string name, string operation, int argument)
+    {
+        var row = within.Content!.Object.Box(name, 0, 0, ListWidth - 52, 60);
+        row.Add<Picture>(p => p.Tint = Color.Clear);
+        var (on, off) = (row.Fill("On").Show(Art.Option), row.Fill("Off"));
+        on.Fill("Word", 14).Say(name, Theme.Small, Theme.LitBrown).Alignment = Alignment.Left;
+        off.Fill("Word", 14).Say(name, Theme.Small, Theme.Cream, weight: 700).Alignment = Alignment.Left;
+        row.Add<Toggle>(t => (t.WhileOn, t.WhileOff, t.Face, t.Dip) = (on.Add<CanvasGroup>(), off.Add<CanvasGroup>(), on.Get<Picture>(), .98f))
+            .Clicked.Bind(this, operation, argument);
+    }
+
+    void MakeBar()
+    {
+        bar = Object.Box("Bar", 0, -905, 0, 0);
+        Key("Previous", -470, 90, nameof(Previous)).Box("Arrow", 0, 0, 44, 44).Show(Art.Back, Theme.GoldTop);
+        Key("Next", 470, 90, nameof(Next)).Box("Arrow", 0, 0, 44, 44).Show(Art.Back, Theme.GoldTop).Transform.LocalAngle = 180;
+        var run = Key("Step", 0, 800, nameof(RunStep));
+        title = run.Box("Title", 0, 20, 760, 50).Say("", Theme.Small, Theme.FaintCream);
+        next = run.Box("Next step", 0, -14, 760, 50).Say("", Theme.Label, Theme.GoldTop);
+
+        SceneObject Key(string name, float x, float width, string operation)
+        {
+            var key = bar.Box(name, x, 0, width, 90).Show(Art.Plaque, catches: true);
+            key.Add<Button>().Clicked.Bind(this, operation);
+            return key;
+        }
     }
 }

@@ -44,6 +44,31 @@ public class VisualSceneTests
         Assert.Empty(complaints);
     }
 
+    [Theory]
+    [InlineData(nameof(Engine.Buttons))]
+    [InlineData(nameof(Engine.Layouts))]
+    [InlineData(nameof(Engine.Scrolling))]
+    [InlineData(nameof(Engine.Writing))]
+    public void A_resting_screen_allocates_nothing(string name)
+    {
+        using var scene = new Scene();
+        VisualScenes.Make(name).Open(scene);
+        using var surface = SKSurface.Create(new SKImageInfo(540, 960));
+        Play(120);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Play(60);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Play(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                scene.Step(TimeSpan.FromSeconds(Frame));
+                scene.Draw(surface.Canvas, 540, 960);
+            }
+        }
+    }
+
     static void Let(Scene scene, double seconds)
     {
         for (var passed = 0d; passed < seconds; passed += Frame) scene.Step(TimeSpan.FromSeconds(Frame));

@@ -14,6 +14,7 @@ sealed class Renderer : IDisposable
 
     readonly Painter painter = new();
     readonly SKPaint fading = new();
+    readonly SKRoundRect rounded = new();
     readonly List<Item> items = [];
     readonly List<Frame> frames = [];
     Camera? camera;
@@ -182,7 +183,7 @@ sealed class Renderer : IDisposable
         if (mask.Radius <= 0) canvas.ClipRect(area, antialias: true);
         else
         {
-            using var rounded = new SKRoundRect(area, mask.Radius);
+            rounded.SetRect(area, mask.Radius, mask.Radius);
             canvas.ClipRoundRect(rounded, antialias: true);
         }
     }
@@ -191,6 +192,7 @@ sealed class Renderer : IDisposable
     {
         painter.Dispose();
         fading.Dispose();
+        rounded.Dispose();
     }
 
     readonly record struct Item(Visual Visual, Place Place, SKRect Covers, float Alpha, int Frame, float Depth, int Order, float UsualScale);

@@ -48,8 +48,9 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         get => value;
         set
         {
+            var before = this.value;
             SetQuietly(value);
-            Tell();
+            if (this.value != before) Changed.Raise(this.value);
         }
     }
 

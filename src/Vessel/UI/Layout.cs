@@ -116,8 +116,9 @@ public abstract class LayoutGroup : LayoutPart, IPreferredSize
     {
         var size = child.Size;
         if (!SizesChildren) return size;
-        foreach (var component in child.Object.Components)
-            if (component is IPreferredSize and not LayoutElement) size = ((IPreferredSize)component).PreferredSize;
+        var components = child.Object.Components;
+        for (var i = 0; i < components.Count; i++)
+            if (components[i] is IPreferredSize content and not LayoutElement) size = content.PreferredSize;
         if (child.Object.Get<LayoutElement>() is { } wish)
             size = new(float.IsNaN(wish.Width) ? size.X : wish.Width, float.IsNaN(wish.Height) ? size.Y : wish.Height);
         return size;

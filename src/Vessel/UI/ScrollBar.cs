@@ -39,9 +39,9 @@ public sealed class ScrollBar : LayoutPart, IPointerDown, IDragMove
     {
         if (Handle is null || !View.Exists()) return;
         var (share, groove) = (Along(View.VisibleShare), Groove.Rect);
-        foreach (var component in Object.Components)
-            if (component is Visual visual) visual.Enabled = share < 1;   // there is nothing to scroll
-        Handle.Object.SetActive(share < 1);
+        var isNeeded = share < 1;
+        if (Object.Get<Visual>() is { } ground) ground.Enabled = isNeeded;
+        Handle.Object.SetActive(isNeeded);
 
         var length = Math.Min(Math.Max(Along(groove.Size) * share, ShortestHandle), Along(groove.Size));
         var start = (Along(groove.Size) - length) * (IsUpright ? View.Position : View.HorizontalPosition);

@@ -1,0 +1,61 @@
+using System.Numerics;
+using Vessel.Drawing;
+
+namespace Vessel.Tests.UI;
+
+/// <summary>A canvas as large as the screen, so that a unit is a pixel, and a finger on it.</summary>
+public abstract class ControlTest : SceneTest
+{
+    protected ControlTest()
+    {
+        Scene.Create("Camera").Add<Camera>();
+        Sheet = Canvas.Make("Canvas").Object;
+        Scene.Add(Sheet);
+        Ear = Sheet.Add<Listener>();
+    }
+
+    protected SceneObject Sheet { get; }
+
+    /// <summary>What events are bound to: it notes what it is told.</summary>
+    protected Listener Ear { get; }
+
+    protected sealed class Listener : Component
+    {
+        public readonly List<string> Heard = [];
+        public void Hear(object told) => Heard.Add(FormattableString.Invariant($"{told}"));
+    }
+
+    protected static SceneObject Box(SceneObject parent, float x, float y, float width, float height, bool seen = true)
+    {
+        var box = new SceneObject("box", parent);
+        (box.Transform.Size, box.Transform.AnchoredPosition) = (new(width, height), new(x, y));
+        if (seen) box.Add<Picture>();
+        return box;
+    }
+
+    /// <summary>Places are those from the middle of the screen.</summary>
+    protected static Vector2 OnScreen(float x, float y) => Canvas.Size / 2 + new Vector2(x, y);
+
+    protected void Tap(float x, float y)
+    {
+        Scene.Input.PressPointer(OnScreen(x, y));
+        Frames(1);
+        Scene.Input.ReleasePointer(OnScreen(x, y));
+        Frames(1);
+    }
+
+    /// <summary>Drags at an even speed, one step a frame.</summary>
+    protected void Drag(Vector2 from, Vector2 by, int frames = 10, bool lifts = true)
+    {
+        Scene.Input.PressPointer(OnScreen(from.X, from.Y));
+        Frames(1);
+        for (var i = 1; i <= frames; i++)
+        {
+            var at = from + by * i / frames;
+            Scene.Input.MovePointer(OnScreen(at.X, at.Y));
+            Frames(1);
+        }
+        if (lifts) Scene.Input.ReleasePointer(OnScreen(from.X + by.X, from.Y + by.Y));
+        Frames(1);
+    }
+}

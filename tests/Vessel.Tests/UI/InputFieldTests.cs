@@ -1,0 +1,153 @@
+using Vessel.Drawing;
+using Vessel.Input;
+using Vessel.UI;
+
+namespace Vessel.Tests.UI;
+
+public class InputFieldTests : ControlTest
+{
+    InputField Make(float y = 0, float width = 600, bool severalLines = false)
+    {
+        var paper = Box(Sheet, 0, y, width, 300);
+        var sheet = Box(paper, 0, 0, width, 300, seen: false);
+        return paper.Add<InputField>(f =>
+        {
+            f.Text = Box(sheet, 0, 0, width, 300, seen: false).Add<Text>(t => t.Alignment = Alignment.TopLeft);
+            f.HasSeveralLines = severalLines;
+            f.Changed.Bind(Ear, nameof(Listener.Hear));
+        });
+    }
+
+    /// <summary>Presses keys that are written like "Control+Left"; what is no key is typed.</summary>
+    void Press(string keys)
+    {
+        foreach (var word in keys.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (Enum.TryParse<Key>(word.Split('+')[^1], out var key)) Scene.Input.PressKey(key, word.Contains("Control+"), word.Contains("Shift+"));
+            else Scene.Input.EnterText(word);
+        }
+        Frames(1);
+    }
+
+    [Theory]
+    [InlineData("night", "End x", "nightx")]
+    [InlineData("night", "Home x Delete", "xight")]
+    [InlineData("night", "Left Left Backspace x", "nixht")]
+    [InlineData("night", "Shift+Left Shift+Left Shift+Left x", "nix")]
+    [InlineData("night", "Shift+Home Right x", "nightx")]
+    [InlineData("night", "Shift+Home Left x", "xnight")]
+    [InlineData("night", "Control+A Control+X Control+V Control+V", "nightnight")]
+    [InlineData("night", "Shift+Left Control+C Home Control+V", "tnight")]
+    [InlineData("a dark night", "Control+Left Control+Backspace", "a night")]
+    [InlineData("a dark night", "Home Control+Right Control+Delete", "a night")]
+    [InlineData("e\u0301👩‍🚒", "Backspace x", "e\u0301x")]   // what looks like one sign goes as one
+    [InlineData("e\u0301👩‍🚒", "Left Backspace", "👩‍🚒")]
+    [InlineData("", "Backspace Delete Left Right Up Down x", "x")]
+    public void Keys_edit_the_text(string text, string keys, string expected)
+    {
+        var field = Make();
+        field.SetQuietly(text);
+        field.Write();
+        Press(keys);
+        Assert.Equal(expected, field.Value);
+        if (expected != text) Assert.Equal(expected, Ear.Heard[^1]);
+    }
+
+    [Theory]
+    [InlineData(0, "two\r\nlines\tand\u0007 a bell", "two lines and a bell")]
+    [InlineData(5, "seven letters", "seven")]
+    [InlineData(3, "ab👩‍🚒", "ab")]
+    public void What_is_pasted_is_made_to_fit(int most, string pasted, string expected)
+    {
+        var field = Make();
+        field.MostCharacters = most;
+        field.Write();
+        Scene.Input.Clipboard.Text = pasted;
+        Press("Control+V");
+        Assert.Equal(expected, field.Value);
+    }
+
+    [Fact]
+    public void A_press_gives_the_keyboard_and_a_press_elsewhere_takes_it()
+    {
+        var (first, second) = (Make(400), Make(-400));
+        first.Submitted.Bind(Ear, nameof(Listener.Hear), "done");
+        Tap(0, 400);
+        Press("one");
+        Tap(0, -400);
+        Press("two");
+        Tap(0, 0);
+        Press("three");
+        Assert.Equal(("one", "two", null), (first.Value, second.Value, Scene.Input.Keyboard));
+
+        Tap(0, 400);
+        Press("Enter x");
+        Assert.Equal(["one", "two", "done"], Ear.Heard);
+
+        first.Interactable = false;
+        Tap(0, 400);
+        Assert.False(first.IsWriting);
+    }
+
+    [Fact]
+    public void A_clone_writes_its_own_text()
+    {
+        var first = Make(400);
+        first.Value = "one";
+        var second = first.Object.Clone(Sheet).Get<InputField>()!;
+        second.Write();
+        Press("s");
+        Assert.Equal(("one", "ones", "ones"), (first.Value, second.Value, second.Text!.Content));
+        Assert.Equal(["one", "ones"], Ear.Heard);
+    }
+
+    [Theory]
+    [InlineData("Up x", "one xtwo three four")]
+    [InlineData("Up Home x", "xone two three four")]
+    [InlineData("Home x", "one two three xfour")]
+    [InlineData("Up End Down x", "one two three fourx")]
+    [InlineData("Up Up x", "xone two three four")]
+    public void Keys_follow_wrapped_lines(string keys, string expected)
+    {
+        var field = Make(severalLines: true);
+        field.Text!.Size = 60;
+        field.SetQuietly("one two three four");
+        field.Text.Transform.Size = new(field.Text.CaretAt(14).X - field.Text.CaretAt(0).X + 20, 300);   // "four" has no room
+        field.Write();
+        Press(keys);
+        Assert.Equal(expected, field.Value);
+    }
+
+    [Fact]
+    public void The_pointer_selects()
+    {
+        var field = Make();
+        field.SetQuietly("some words");
+        var rect = field.Text!.Transform.Rect;
+        float At(int index) => field.Text.CaretAt(index).X;
+        var y = rect.MaxY - 20;
+        Drag(new(At(2), y), new(At(7) - At(2), 0));
+        Press("-");
+        Assert.Equal("so-rds", field.Value);
+
+        Frames(60);
+        Tap(At(4) + 3, y);
+        Tap(At(4) + 3, y);
+        Press("x");
+        Assert.Equal("so-x", field.Value);
+    }
+
+    [Fact]
+    public void A_long_text_slides_with_the_caret()
+    {
+        var field = Make(width: 200);
+        field.Write();
+        Press("Wundertütenverkäuferin");
+        var sheet = field.Text!.Transform.Parent!;
+        Assert.Equal(200, field.Text.DrawnSize.X + sheet.AnchoredPosition.X, .5f);
+        Press("Home");
+        Assert.Equal(0, sheet.AnchoredPosition.X);
+        Press("End Control+Backspace");
+        Assert.Equal(0, sheet.AnchoredPosition.X);
+    }
+}
