@@ -1,14 +1,16 @@
+using System.Collections.Concurrent;
 using System.Text.Json;
 
 namespace Vessel;
 
 /// <summary>
 /// What the program remembers on this machine: whole numbers, floats and texts under text keys. Kept in memory and
-/// written as a whole, so that a crash leaves the old file or the new one, never half of one.
+/// written as a whole, so that a crash leaves the old file or the new one, never half of one. Any thread may use it.
 /// </summary>
 public sealed class Preferences
 {
-    readonly Dictionary<string, object> values = [];
+    readonly ConcurrentDictionary<string, object> values = [];
+    readonly Lock saving = new();
     readonly string? path;
 
     /// <summary>Opens the store in a file, or one that lasts only as long as the program.</summary>
@@ -35,7 +37,7 @@ public sealed class Preferences
 
     public bool HasKey(string key) => values.ContainsKey(key);
 
-    public void DeleteKey(string key) => values.Remove(key);
+    public void DeleteKey(string key) => values.TryRemove(key, out _);
 
     public void DeleteAll() => values.Clear();
 
@@ -43,6 +45,12 @@ public sealed class Preferences
     public void Save()
     {
         if (path is null) return;
+
+        lock (saving) Save(path);
+    }
+
+    void Save(string path)
+    {
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
@@ -79,7 +87,7 @@ public sealed class Preferences
         void Group<T>(string name, Action<T> write)
         {
             json.WriteStartObject(name);
-            foreach (var (key, value) in values)
+            foreach (var (key, value) in values.OrderBy(static entry => entry.Key, StringComparer.Ordinal))
                 if (value is T typed) { json.WritePropertyName(key); write(typed); }
             json.WriteEndObject();
         }

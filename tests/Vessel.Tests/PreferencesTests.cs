@@ -1,0 +1,57 @@
+namespace Vessel.Tests;
+
+public sealed class PreferencesTests : IDisposable
+{
+    readonly DirectoryInfo folder = Directory.CreateTempSubdirectory();
+
+    string File => Path.Combine(folder.FullName, "new", "preferences.json");
+
+    public void Dispose() => folder.Delete(recursive: true);
+
+    [Fact]
+    public void What_was_saved_is_there_at_the_next_start()
+    {
+        var store = new Preferences(File);
+        store.SetInt("int", int.MinValue);
+        store.SetFloat("float", 0.1f);
+        store.SetFloat("whole", 1);
+        store.SetString("text", "ünlü \"kelime\"\n");
+        store.SetString("half an emoji", "a\ud83d");
+        store.SetString("gone", "");
+        store.DeleteKey("gone");
+        store.Save();
+        store.SetInt("int", 0);
+
+        var next = new Preferences(File);
+        Assert.Equal((int.MinValue, 0.1f, 1f, "ünlü \"kelime\"\n"), (next.GetInt("int"), next.GetFloat("float"), next.GetFloat("whole"), next.GetString("text")));
+        Assert.Equal("a\ufffd", next.GetString("half an emoji"));
+        Assert.False(next.HasKey("gone"));
+        Assert.Equal((7, "other"), (next.GetInt("text", 7), next.GetString("int", "other")));
+        if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, System.IO.File.GetUnixFileMode(File));
+    }
+
+    [Theory, InlineData("{\"ints\":{\"a\":"), InlineData("{\"ints\":{\"a\":\"x\"}}"), InlineData("[]"), InlineData("")]
+    public void An_unreadable_file_is_set_aside(string content)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(File)!);
+        System.IO.File.WriteAllText(File, content);
+        var store = new Preferences(File);
+        Assert.False(store.HasKey("a"));
+        store.Save();
+        Assert.Contains(folder.GetFiles("*.unreadable-*", SearchOption.AllDirectories), aside => System.IO.File.ReadAllText(aside.FullName) == content);
+    }
+
+    [Fact]
+    public void Threads_may_write_and_save_at_the_same_time()
+    {
+        var store = new Preferences(File);
+        Parallel.For(0, 200, i =>
+        {
+            store.SetInt($"key {i}", i);
+            if (i % 20 == 0) store.Save();
+        });
+        store.Save();
+        var next = new Preferences(File);
+        Assert.All(Enumerable.Range(0, 200), i => Assert.Equal(i, next.GetInt($"key {i}")));
+    }
+}
