@@ -1,0 +1,20 @@
+using Quarro.Core.Net;
+using Quarro.Core.Platform;
+using Quarro.Core.Util;
+using Vessel;
+
+namespace Quarro.Qdk.Services.Common;
+
+/// <summary>Ties the services to the engine.</summary>
+public static class VesselServices
+{
+    /// <summary>Makes known what others find by name. To be called before the first service package is built.</summary>
+    public static void Register()
+    {
+        TypeRegistry.Register<VesselWebClient>();
+        TypeRegistry.Register<DeviceInfoVesselAndroid>();
+        Java.Activity = new DesktopDevice.Activity();
+        Java.Register(DeviceInfoVesselAndroid.JavaClass, typeof(DesktopDevice));
+        Java.Register(DeviceInfoVesselAndroid.GoogleJavaClass, typeof(DesktopDevice.Google));
+    }
+}

@@ -1,0 +1,139 @@
+using System.Globalization;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Net;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+
+namespace Quarro.Qdk.Services.Common;
+
+/// <summary>Keeps each batch as a text in the preferences, a job a line. A full batch drops its oldest job for a new one.</summary>
+public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
+{
+    readonly PreferencesBase prefs = null!;
+    readonly BatcherSettings batcherSettings = null!;
+    readonly IJobSerializer<T> serializer = null!;
+    readonly string PrefsPrefix = "";
+    int currentBatchId;
+    bool initialized, disposed;
+
+    public PreferencesJobStorage(PreferencesBase prefs, BatcherSettings batcherSettings, string prefsPrefix, IJobSerializer<T> serializer)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(prefs, "prefs");
+        checks.NotNull(batcherSettings, "batcherSettings");
+        checks.NotNull(prefsPrefix, "prefsPrefix");
+        checks.NotNull(serializer, "serializer");
+        disposed = !checks.IsSuccessful;   // refuses everything
+        if (!disposed) (this.prefs, this.batcherSettings, PrefsPrefix, this.serializer) = (prefs, batcherSettings, prefsPrefix, serializer);
+    }
+
+    public event EventHandler<JobEventArgs<T>>? OnJobLoaded;
+
+    /// <summary>Never raised: preferences have no limit of their own.</summary>
+    public event EventHandler<InsufficientJobStorageArgs<T>>? OnInsufficientJobStorage { add { } remove { } }
+
+    public virtual bool IsDisposed => disposed;
+
+    public int MaxCallsPerBatch { get; set; } = 100;
+
+    /// <summary>Whether every change is written to the disk at once.</summary>
+    public bool SavePreferences { get; set; } = true;
+
+    string PrefsMaxBatchIdKey => PrefsPrefix + "MaxBatchId";
+
+    /// <summary>Needs somebody who takes the jobs of earlier runs.</summary>
+    public virtual void Init()
+    {
+        var checks = new MultiPreconditions();
+        checks.True(!initialized && !disposed, "!initialized && !disposed");
+        checks.NotNull(OnJobLoaded, "OnJobLoaded");
+        if (!checks.IsSuccessful) return;
+
+        initialized = true;
+        var lines = new List<string>();
+        var last = prefs.GetInt(PrefsMaxBatchIdKey, batcherSettings.MaxConcurrentBatches);
+        for (var id = 0; id <= last; id++)
+        {
+            lines.AddRange(prefs.GetString(GetBatchKey(id), "").Split('\n', StringSplitOptions.RemoveEmptyEntries));
+            Delete(id);
+        }
+        foreach (var line in lines) HandOut(line);   // who gets one stores it again, so the old ones had to go first
+    }
+
+    public virtual void Store(T job)
+    {
+        var checks = new MultiPreconditions();
+        checks.True(!EqualityComparer<T>.Default.Equals(job, default), "!job.Equals(default(TJob))");
+        checks.True(initialized && !disposed, "Store: initialized && !disposed");
+        if (!checks.IsSuccessful) return;
+
+        try
+        {
+            var line = serializer.Serialize(job);
+            var (key, countKey) = (GetBatchKey(currentBatchId), GetBatchCountKey(currentBatchId));
+            var count = prefs.GetInt(countKey, 0);
+            var kept = prefs.GetString(key, "");
+            if (count >= MaxCallsPerBatch) kept = kept[(kept.IndexOf('\n') + 1)..];
+
+            prefs.SetString(key, count == 0 ? line : kept + '\n' + line);
+            prefs.SetInt(countKey, count + 1);
+            if (prefs.GetInt(PrefsMaxBatchIdKey, 0) < currentBatchId) prefs.SetInt(PrefsMaxBatchIdKey, currentBatchId);
+            if (SavePreferences) prefs.Save();
+        }
+        catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error saving job to preferences: {0}", job); }
+    }
+
+    public virtual int BeginBatch()
+    {
+        if (!Preconditions.True(initialized && !disposed, "BeginBatch: initialized && !disposed")) return 0;
+
+        var closed = currentBatchId;
+        currentBatchId = closed < batcherSettings.MaxConcurrentBatches ? closed + 1 : 0;
+        prefs.DeleteKey(GetBatchCountKey(currentBatchId));
+        return closed;
+    }
+
+    public virtual void EndBatch(int batchId)
+    {
+        if (!Preconditions.True(initialized && !disposed, "EndBatch: initialized && !disposed")) return;
+
+        try
+        {
+            Delete(batchId);
+            if (SavePreferences) prefs.Save();
+        }
+        catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error deleting batch ID {0}.", batchId); }
+    }
+
+    public void Dispose()
+    {
+        Dispose(true);
+        GC.SuppressFinalize(this);
+    }
+
+    protected virtual void Dispose(bool disposing)
+    {
+        if (disposed) return;
+        disposed = true;
+        if (disposing && SavePreferences) prefs.Save();
+    }
+
+    void HandOut(string line)
+    {
+        try { OnJobLoaded?.Invoke(this, new(serializer.ToJob(line))); }
+        catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error deserializing job from preferences.  String: {0}", LogText.Body(line)); }
+    }
+
+    void Delete(int batchId)
+    {
+        prefs.DeleteKey(GetBatchKey(batchId));
+        prefs.DeleteKey(GetBatchCountKey(batchId));
+    }
+
+    string GetBatchKey(int batchId) => PrefsPrefix + batchId.ToString(CultureInfo.InvariantCulture);
+
+    string GetBatchCountKey(int batchId) => GetBatchKey(batchId) + "-cnt";
+}
+
+/// <summary>Names the logger of all preferences storages, whatever their jobs.</summary>
+public sealed class PreferencesJobStorageLog;

@@ -1,0 +1,162 @@
+using Quarro.Core.Tests;
+using Quarro.Core.Util;
+using Quarro.Core.VesselUtil;
+using Quarro.Qdk.Services.Common;
+using Vessel;
+
+namespace Quarro.Services.Tests.Jobs;
+
+public sealed class JobStorageTests : EngineTest
+{
+    static readonly BatcherSettings settings = new(maxQueuedJobs: 20, maxConcurrentBatches: 2, maxBatchSize: 5, interval: 1, maxRetries: 1);
+
+    readonly string folder = Directory.CreateTempSubdirectory("jobs").FullName;
+
+    string Batches => Path.Combine(folder, "calls");
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    /// <summary>Starts a storage, and gives the jobs that were left behind. Like a pipeline, it stores them again.</summary>
+    FileJobStorage<string> Start(List<string> loaded)
+    {
+        var storage = new FileJobStorage<string>(Dispatcher, "calls", folder, "Calls", settings, new Words());
+        storage.OnJobLoaded += (_, args) =>
+        {
+            loaded.Add(args.Job);
+            storage.Store(args.Job);
+        };
+        storage.Init();
+        return storage;
+    }
+
+    List<string> LeftBehind(int count)
+    {
+        var loaded = new List<string>();
+        using var storage = Start(loaded);
+        Until(() => loaded.Count >= count);
+        return loaded;
+    }
+
+    [Fact]
+    public void What_was_not_sent_comes_back_once()
+    {
+        using (var storage = Start([]))
+        {
+            storage.Store("one");
+            Assert.Equal(0, storage.BeginBatch());
+            storage.Store("two");
+            Assert.Equal(1, storage.BeginBatch());
+            storage.Store("three");
+            storage.EndBatch(0);
+        }   // disposal finishes what was asked for before
+        Assert.Equal(["three", "two"], LeftBehind(2).Order());
+        Assert.Equal(["three", "two"], LeftBehind(2).Order());
+    }
+
+    [Fact]
+    public void A_start_that_ends_before_its_first_frame_loses_nothing()
+    {
+        using (var storage = Start([])) storage.Store("one");
+        Start([]).Dispose();
+        Assert.Equal(["one"], LeftBehind(1));
+    }
+
+    [Fact]
+    public void A_corrupt_line_costs_only_itself()
+    {
+        Directory.CreateDirectory(Batches);
+        File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n\u0001two,1\nthree\n\nbad,word\nfour,1\n");
+        File.WriteAllText(Path.Combine(Batches, "Other.txt"), "five,1\n");
+        Assert.Equal(["one", "four"], LeftBehind(2));
+        Assert.True(File.Exists(Path.Combine(Batches, "Other.txt")));
+    }
+
+    [Fact]
+    public void Only_the_latest_jobs_of_a_long_file_come_back()
+    {
+        Directory.CreateDirectory(Batches);
+        File.WriteAllLines(Path.Combine(Batches, "Calls0.txt"), Enumerable.Range(0, 25).Select(static i => $"{i},1"));
+        Assert.Equal(Enumerable.Range(5, 20).Select(static i => $"{i}"), LeftBehind(20));
+    }
+
+    [Fact]
+    public void Batches_go_round_and_leave_nothing_when_all_were_sent()
+    {
+        using (var storage = Start([]))
+        {
+            var ids = Enumerable.Range(0, 5).Select(_ =>
+            {
+                storage.Store("word");
+                var id = storage.BeginBatch();
+                storage.EndBatch(id);
+                return id;
+            }).ToList();
+            Assert.Equal([0, 1, 2, 0, 1], ids);
+        }
+        Assert.False(Directory.Exists(Batches));
+    }
+
+    [Fact]
+    public void A_second_storage_for_a_folder_ends_the_first()
+    {
+        using var log = new CapturedLog();
+        using var first = Start([]);
+        using var second = Start([]);
+        Assert.Equal((true, false), (first.IsDisposed, second.IsDisposed));
+        Assert.Contains(log.Messages, line => line.StartsWith($"Creating a file job storage for {Batches} that already exists"));
+    }
+
+    [Fact]
+    public void Preferences_keep_the_latest_jobs_of_each_batch()
+    {
+        var preferences = Preferences.Current;
+        Preferences.Current = new();
+        try
+        {
+            using (var storage = InPreferences([]))
+            {
+                foreach (var word in new[] { "one", "two", "three", "four" }) storage.Store(word);
+                storage.EndBatch(storage.BeginBatch() + 7);
+                storage.Store("five");
+                storage.BeginBatch();
+                storage.Store("six");
+                storage.EndBatch(1);
+            }
+
+            // Each start stores again what it was handed, and must find it the next time.
+            Assert.Equal(["two", "three", "four", "six"], Loaded());
+            Assert.Equal(["three", "four", "six"], Loaded());
+        }
+        finally { Preferences.Current = preferences; }
+
+        static List<string> Loaded()
+        {
+            var loaded = new List<string>();
+            InPreferences(loaded).Dispose();
+            return loaded;
+        }
+
+        static PreferencesJobStorage<string> InPreferences(List<string> loaded)
+        {
+            var storage = new PreferencesJobStorage<string>(new VesselPreferences(), settings, "words-", new Words()) { MaxCallsPerBatch = 3 };
+            storage.OnJobLoaded += (_, args) =>
+            {
+                loaded.Add(args.Job);
+                storage.Store(args.Job);
+            };
+            storage.Init();
+            return storage;
+        }
+    }
+
+    sealed class Words : IJobSerializer<string>
+    {
+        public string Serialize(string job) => job + ",1";
+
+        public string Deserialize(string data, string additional) => additional == "1" ? data : throw new FormatException(additional);
+    }
+}

@@ -1,0 +1,28 @@
+using Quarro.Core.Net.VesselWebRequestImplementation;
+using Vessel.Net;
+
+namespace Quarro.Services.Tests.Net;
+
+/// <summary>The engine's side of a try, with an outcome of the test's choice; without one it never ends.</summary>
+sealed class FakeTry(string? error, int status = 0, string text = "", Dictionary<string, string>? headers = null) : IVesselWebRequestProxy
+{
+    public static FakeTry Endless => new(null) { isDone = false };
+
+    public DownloadHandler? downloadHandler { get; set; }
+    public UploadHandler? uploadHandler { get; set; }
+    public float uploadProgress { get; set; }
+    public float downloadProgress => 0;
+    public long responseCode => status;
+    string? IVesselWebRequestProxy.error => error;
+    public bool isDone { get; set; } = true;
+    public int timeout { get; set; }
+    public bool IsTimedOut => isDone && error == HttpRequest.TimeoutError;
+    public bool IsDisposed { get; private set; }
+    public Dictionary<string, string> Headers { get; } = [];
+
+    public void InitializeVesselWebRequestProxy(string url, string method) { }
+    public void SetRequestHeader(string name, string value) => Headers[name] = value;
+    public void Send() => downloadHandler!.Data = System.Text.Encoding.UTF8.GetBytes(text);
+    public Dictionary<string, string>? GetResponseHeaders() => headers;
+    public void Dispose() => IsDisposed = true;
+}

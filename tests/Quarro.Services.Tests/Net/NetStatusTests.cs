@@ -1,0 +1,185 @@
+using System.Net;
+using System.Net.Sockets;
+using Quarro.Core.Net;
+using Quarro.Core.Util;
+using Vessel.Net;
+
+namespace Quarro.Services.Tests.Net;
+
+public class NetStatusTests : EngineTest
+{
+    readonly ScriptedClient web = new();
+    readonly List<string> heard = [];
+
+    NetStatus Status(string host = "127.0.0.1", int port = 1, IDnsResolver? names = null)
+    {
+        var status = new NetStatus(web, Dispatcher, new NetSettings.Builder { ActiveCheckUrl = host, ActiveCheckPort = port }.Build(), names);
+        status.ConnectionUpdated += (_, _) => heard.Add("updated");
+        status.FirstCheckPerformed += (_, _) => heard.Add("first");
+        status.WentOnline += (_, _) => heard.Add("online");
+        status.WentOffline += (_, _) => heard.Add("offline");
+        status.StatusChanged += (_, _) => heard.Add("changed");
+        return status;
+    }
+
+    [Fact]
+    public void Changes_are_told_in_order()
+    {
+        using var status = Status();
+        status.IsOnline = false;
+        status.IsOnline = true;
+        status.IsOnline = true;
+        status.IsOnline = false;
+        Assert.Equal("updated first updated online changed updated updated offline changed", string.Join(' ', heard));
+    }
+
+    [Theory]
+    [InlineData(WebError.Status, true)]
+    [InlineData(WebError.UnknownError, true)]
+    [InlineData(WebError.Canceled, true)]
+    [InlineData(WebError.NoDns, false)]
+    [InlineData(WebError.NoInternet, false)]
+    [InlineData(WebError.Timeout, false)]
+    [InlineData(WebError.ProgressTimeout, false)]
+    [InlineData(WebError.SslError, false)]
+    public void A_failure_may_still_prove_that_somebody_answered(WebError error, bool isOnline)
+    {
+        using var status = Status();
+        status.IsOnline = !isOnline;
+        web.Fail("http://host/", error);
+        Assert.Equal(isOnline, status.IsOnline);
+    }
+
+    [Fact]
+    public void Only_the_network_proves_a_connection()
+    {
+        using var status = Status();
+        web.Succeed("file://word");
+        Assert.False(status.IsOnline);
+        web.Succeed("http://host/");
+        Assert.True(status.IsOnline);
+    }
+
+    [Fact]
+    public void A_request_lags_past_half_of_its_time()
+    {
+        using var status = Status();
+        var start = DateTime.UtcNow;
+        TimeUtil.OverrideDateTimeUtc = start;
+        status.NotifyRequestStarted(TimeSpan.FromSeconds(10));
+        Assert.False(status.IsLagging);
+        TimeUtil.OverrideDateTimeUtc = start.AddSeconds(6);
+        Assert.True(status.IsLagging);
+        status.NotifyRequestSuccess();
+        Assert.True(status.IsLagging);
+        status.NotifyRequestError();
+        Assert.False(status.IsLagging);
+    }
+
+    [Fact]
+    public void Whoever_waits_for_the_connection_hears_how_it_went()
+    {
+        using var status = Status();
+        var told = new List<bool>();
+        var late = status.RunWhenOnline(told.Add, TimeSpan.FromMilliseconds(1));
+        Until(() => late.IsCompleted);
+        status.RunWhenOnline(told.Add, TimeSpan.FromMinutes(1));
+        status.IsOnline = true;
+        Assert.Equal([false, true], told);
+    }
+
+    [Fact]
+    public void A_check_connects_to_the_host()
+    {
+        var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        using var status = Status("host", ((IPEndPoint)listener.LocalEndpoint).Port, new Names(IPAddress.IPv6Loopback, IPAddress.Loopback));
+        Check(status);
+        Assert.True(status.IsOnline);
+
+        listener.Stop();
+        Check(status);
+        Assert.False(status.IsOnline);
+    }
+
+    [Fact]
+    public void A_host_without_an_address_is_out_of_reach()
+    {
+        using var status = Status("host", names: new Names(IPAddress.IPv6Loopback));
+        status.IsOnline = true;
+        Check(status);
+        Assert.False(status.IsOnline);
+    }
+
+    [Fact]
+    public void A_newer_check_ends_the_one_before_as_offline()
+    {
+        using var status = Status("host", names: new Names());
+        var first = status.ActiveCheck();
+        var second = status.ActiveCheck();
+        Assert.Equal((true, false), (first.IsCompleted, second.IsCompleted));
+        status.Dispose();
+        Assert.True(second.IsCompleted);
+    }
+
+    [Fact]
+    public void Reachability_tells_of_each_kind_of_network()
+    {
+        var now = NetworkReachability.LocalAreaNetwork;
+        using var status = new ReachabilityNetStatus(() => now, new NetSettings.Builder().Build(), Dispatcher);
+        status.GainedLocalAreaNet += (_, _) => heard.Add("local");
+        status.GainedCarrierDataNet += (_, _) => heard.Add("carrier");
+        status.LostReachability += (_, _) => heard.Add("lost");
+        foreach (var next in new[] { now, now, NetworkReachability.CarrierData, NetworkReachability.NotReachable, now })
+        {
+            now = next;
+            status.ActiveCheck();
+            Assert.Equal(next is not NetworkReachability.NotReachable, status.IsOnline);
+        }
+        Assert.Equal("local carrier lost local", string.Join(' ', heard));
+    }
+
+    void Check(NetStatus status)
+    {
+        var check = status.ActiveCheck();
+        Until(() => check.IsCompleted);
+    }
+
+    /// <summary>Knows these addresses for every host; without any it never answers.</summary>
+    sealed class Names(params IPAddress[] addresses) : IDnsResolver
+    {
+        public Task<IPAddress[]> GetHostAddressesAsync(string host) =>
+            addresses.Length > 0 ? Task.FromResult(addresses) : new TaskCompletionSource<IPAddress[]>().Task;
+    }
+}
+
+/// <summary>Makes requests whose outcome the test says.</summary>
+sealed class ScriptedClient : WebClientBase
+{
+    public List<WebRequestManual> Requests { get; } = [];
+
+    public override Action<WebRequestBase>? RewriteHook { get; set; }
+    public override bool HoldCompletion { get; set; }
+
+    public override WebRequestBase CreateRequest(WebMethod method, string url, byte[]? payload)
+    {
+        Requests.Add(Follow(new WebRequestManual(method, url, payload)));
+        return Requests[^1];
+    }
+
+    public override WebRequestBase CreateRequest(string url, Dictionary<string, string>? parameters) => CreateRequest(WebMethod.Post, url, null);
+
+    public void Fail(string url, WebError error)
+    {
+        CreateRequest(WebMethod.Get, url, null).Send();
+        Requests[^1].SetError(false, error, "no");
+    }
+
+    public void Succeed(string url)
+    {
+        CreateRequest(WebMethod.Get, url, null).Send();
+        Requests[^1].SetSuccess(new BasicWebResponse(200, "", null, null));
+    }
+
+    protected override void Dispose(bool disposing) { }
+}

@@ -1,0 +1,75 @@
+using Quarro.Core.Net;
+
+namespace Quarro.Services.Tests.Net;
+
+public sealed class QueuedWebClientTests : EngineTest
+{
+    readonly ScriptedClient web = new();
+    readonly NetStatus status;
+    readonly List<Task<WebResult>> sent = [];
+
+    public QueuedWebClientTests() => status = new(new ScriptedClient(), Dispatcher, new NetSettings.Builder().Build(), null);
+
+    QueuedWebClient Queue(TimeSpan patience) =>
+        new(web, status, new NetSettings.Builder { WebQueueWaitForInternetTimeoutTimeSpan = patience }.Build(), Dispatcher);
+
+    void Send(QueuedWebClient queue, int count)
+    {
+        for (var i = 0; i < count; i++) sent.Add(queue.CreateRequest(WebMethod.Get, $"http://host/{i}", null)!.Send());
+    }
+
+    string? FailureOf(int request) => Await(sent[request]).ErrorInfo?.Message;
+
+    [Fact]
+    public void Ten_requests_run_at_once()
+    {
+        status.IsOnline = true;
+        var queue = Queue(TimeSpan.FromMinutes(1));
+        var heard = 0;
+        queue.OnSuccess += (_, _) => heard++;
+        Send(queue, 12);
+        bool? turn = null;
+        queue.QueueDelayedRequest(failure => turn = failure);
+        Assert.Equal((10, null), (web.Requests.Count(static r => r.HasSent()), turn));
+
+        foreach (var request in web.Requests) request.SetSuccess(new BasicWebResponse(200, "", null, null));
+        Assert.All(sent, task => Assert.True(Await(task).IsSuccessful));
+        Assert.Equal((false, 12), (turn, heard));
+    }
+
+    [Fact]
+    public void Requests_wait_for_the_connection_as_long_as_there_is_room()
+    {
+        var queue = Queue(TimeSpan.FromMinutes(1));
+        Send(queue, 257);
+        Assert.Equal("QueuedRequest is overflown", FailureOf(256));
+        Assert.DoesNotContain(web.Requests, static r => r.HasSent());
+
+        status.IsOnline = true;
+        Assert.Equal(10, web.Requests.Count(static r => r.HasSent()));
+        queue.Dispose();
+        Assert.Equal("Purging all web requests: The QueuedWebClient is being disposed.", FailureOf(255));
+        Assert.False(sent[0].IsCompleted);
+    }
+
+    [Theory]
+    [InlineData(0, "No Internet connection, failing immediately.")]
+    [InlineData(1, "No Internet connection after 00:00:00.0010000")]
+    public void Without_a_connection_all_are_given_up(int patience, string reason)
+    {
+        Send(Queue(TimeSpan.FromMilliseconds(patience)), 2);
+        Assert.Equal("Purging all web requests: " + reason, FailureOf(1));
+    }
+
+    [Fact]
+    public void Where_there_is_no_network_every_request_fails_at_once()
+    {
+        var client = new WebClientNoOp();
+        var heard = new List<string>();
+        client.OnRequestStarted += (_, _) => heard.Add("started");
+        client.OnError += (_, _) => heard.Add("failed");
+        var result = Await(client.CreateRequest("http://host/", new() { ["a"] = "1", ["b"] = "2" }).Send());
+        Assert.Equal((WebError.NoInternet, "a=1&b=2"), (result.ErrorValue.ErrorType, result.Request.Text));
+        Assert.Equal(["started", "failed"], heard);
+    }
+}
