@@ -64,7 +64,7 @@ public static class TimeUtil
         if (!Preconditions.False(timestamp <= lowest || double.IsNaN(timestamp), "timestamp min ms")) return Smallest;
         if (!Preconditions.False(timestamp >= highest, "timestamp max ms")) return Largest;
 
-        var ticks = (long)Math.Round(timestamp, MidpointRounding.AwayFromZero) * TimeSpan.TicksPerMillisecond;
+        var ticks = Duration.FromMilliseconds(timestamp).Ticks;
         if (!Preconditions.False(ticks >= DateTime.MaxValue.Ticks - Epoch.Ticks, "timestamp max ticks")) return Largest;
 
         return ticks < -Epoch.Ticks ? Smallest : Epoch.AddTicks(ticks);
