@@ -111,6 +111,7 @@ public sealed unsafe class GameWindow
         density = SDL_GetWindowPixelDensity(screen.Window) is > 0 and var found ? found : 1;
         pixels = new(Math.Max(1, width), Math.Max(1, height));
         scene.ScreenSize = pixels;
+        Device.ScreenDpi = 96 * density;
     }
 
     bool keyboardShown;
