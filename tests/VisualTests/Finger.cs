@@ -38,12 +38,12 @@ public sealed class Finger : Component
 
     public void Point(SceneObject item) => Scene.Input.MovePointer(PlaceOf(item, default));
 
-    protected override void OnCreated() => light = Object.Box("Light", 0, 0, 230, 230).Add<Picture>(p => (p.Sprite, p.Tint) = (Art.Glow, Color.Clear));
+    protected override void OnCreated() => light = Object.Box("Light", 0, 0, 200, 200).Add<Picture>(p => (p.Sprite, p.Tint) = (Art.Glow, Color.Clear));
 
     protected override void OnUpdate()
     {
         Transform.MoveToFront();
-        light.Tint = Theme.Parchment.WithAlpha(isDown ? .5f : Math.Max(0, light.Tint.A - 4 * Scene.Clock.UnscaledDelta));
+        light.Tint = Theme.Parchment.WithAlpha(isDown ? .4f : Math.Max(0, light.Tint.A - 4 * Scene.Clock.UnscaledDelta));
         if (Scene.MainCamera is { } camera) light.Transform.Position = camera.ScreenToWorld(new(Scene.Input.PointerPosition, 0));
     }
 

@@ -130,13 +130,29 @@ public static class Widgets
     /// <summary>Makes the object a window on a column that grows with what is put into it: the view's content.</summary>
     public static ScrollView Scroll(this SceneObject window, float spacing = 0, float radius = 18)
     {
+        var (view, column) = Window(window, radius);
+        (column.AnchorMin, column.AnchorMax, column.Pivot) = (new(0, 1), new(1, 1), new(.5f, 1));
+        column.Size = new(window.Transform.Size.X, 0);
+        column.Object.Add<VerticalLayout>(l => (l.Spacing, l.FitsHeight, l.Alignment) = (new(0, spacing), true, Alignment.Top));
+        return view;
+    }
+
+    /// <summary>Makes the object a window on a row that scrolls sideways.</summary>
+    public static ScrollView Shelf(this SceneObject window, float spacing, float margin)
+    {
+        var (view, row) = Window(window, radius: 0);
+        (view.Horizontal, view.Vertical) = (true, false);
+        (row.AnchorMin, row.AnchorMax, row.Pivot) = (new(0, .5f), new(0, .5f), new(0, .5f));
+        row.Object.Add<HorizontalLayout>(l => (l.Spacing, l.Padding, l.FitsWidth) = (new(spacing, 0), new(margin, margin, 0, 0), true));
+        return view;
+    }
+
+    static (ScrollView, Transform) Window(SceneObject window, float radius)
+    {
         window.Add<Picture>(p => p.Tint = Color.Clear);   // a finger can drag the gaps too
         window.Add<Mask>(m => m.Radius = radius);
-        var column = window.Fill("Content");
-        (column.Transform.AnchorMin, column.Transform.Pivot) = (new(0, 1), new(.5f, 1));
-        column.Transform.Size = new(window.Transform.Size.X, 0);
-        column.Add<VerticalLayout>(l => (l.Spacing, l.FitsHeight, l.Alignment) = (new(0, spacing), true, Alignment.Top));
-        return window.Add<ScrollView>(v => v.Content = column.Transform);
+        var content = window.Fill("Content").Transform;
+        return (window.Add<ScrollView>(v => v.Content = content), content);
     }
 
     /// <summary>A bar for a view, along the right side of its window.</summary>

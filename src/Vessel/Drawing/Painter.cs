@@ -8,6 +8,8 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Painter : IDisposable
 {
+    const float Red = .3f, Green = .59f, Blue = .11f;   // how bright each looks
+
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
     readonly SKPaint picture = new() { IsAntialias = true };
@@ -27,7 +29,7 @@ public sealed class Painter : IDisposable
     /// <summary>The visual's tint, faded by the groups above it.</summary>
     public Color Tint { get; internal set; }
 
-    /// <summary>How much of their colour pictures lose, from 0 to 1.</summary>
+    /// <summary>How much of its colour everything loses, from 0 to 1.</summary>
     internal float Paleness { get; set; }
 
     /// <summary>Pixels for one unit here.</summary>
@@ -42,21 +44,21 @@ public sealed class Painter : IDisposable
     /// <summary>A paint that fills. It is good until the next call.</summary>
     public SKPaint Fill(Color color)
     {
-        fill.Color = color * Tint;
+        fill.Color = Pale(color * Tint);
         return fill;
     }
 
     /// <summary>A paint for text: in the tint, or in a colour of its own that is only faded like the rest.</summary>
     internal SKPaint Ink(Color? own, float alpha)
     {
-        fill.Color = (own ?? Tint).WithAlpha(Tint.A * alpha);
+        fill.Color = Pale((own ?? Tint).WithAlpha(Tint.A * alpha));
         return fill;
     }
 
     /// <summary>A paint that draws lines with round ends. It is good until the next call.</summary>
     public SKPaint Stroke(Color color, float width)
     {
-        stroke.Color = color * Tint;
+        stroke.Color = Pale(color * Tint);
         stroke.StrokeWidth = width;
         return stroke;
     }
@@ -94,10 +96,17 @@ public sealed class Painter : IDisposable
         return filters[(color, paleness)] = isPlain ? SKColorFilter.CreateBlendMode(color, SKBlendMode.Modulate) : SKColorFilter.CreateColorMatrix(Matrix(color, paleness));
     }
 
+    Color Pale(Color color)
+    {
+        if (Paleness == 0) return color;
+        var grey = Red * color.R + Green * color.G + Blue * color.B;
+        return Color.Lerp(color, new(grey, grey, grey, color.A), Paleness);
+    }
+
     /// <summary>Mixes each colour with a grey that is as bright, then tints it.</summary>
     static float[] Matrix(Color tint, float paleness)
     {
-        var (r, g, b, own) = (.3f * paleness, .59f * paleness, .11f * paleness, 1 - paleness);
+        var (r, g, b, own) = (Red * paleness, Green * paleness, Blue * paleness, 1 - paleness);
         return
         [
             tint.R * (r + own), tint.R * g, tint.R * b, 0, 0,

@@ -14,7 +14,7 @@ public abstract class Visual : Component
     /// <summary>What a control lays over the tint to say what is done to it.</summary>
     public Color Shade { get; internal set; } = Color.White;
 
-    /// <summary>How much of their colour a control takes from its pictures, from 0 to 1.</summary>
+    /// <summary>How much of its colour a control takes from it, from 0 to 1.</summary>
     public float Paleness { get; internal set; }
 
     /// <summary>Whether the pointer finds it, or looks through it.</summary>

@@ -15,6 +15,7 @@ public sealed class InputState
     readonly HashSet<Key> held = [], pressed = [], released = [];
     readonly Pointer pointer;
     bool isDown, wentDown;
+    IKeyboardTarget? keyboard;
 
     internal InputState(Scene scene) => pointer = new(scene);
 
@@ -69,7 +70,7 @@ public sealed class InputState
     public bool WasReleased(Key key) => released.Contains(key);
 
     /// <summary>Whoever takes what is typed, or null. The window shows a keyboard on the screen, where there is one.</summary>
-    public IKeyboardTarget? Keyboard { get; set; }
+    public IKeyboardTarget? Keyboard { get => keyboard.OrNull(); set => keyboard = value; }
 
     /// <summary>What was copied last; the window shares it with other programs.</summary>
     public IClipboard Clipboard { get; set; } = new OwnClipboard();

@@ -6,20 +6,20 @@ namespace Vessel.UI;
 /// <summary>The shades of something that can be used, by what is done to it. What cannot be used is pale as well.</summary>
 public record struct Looks(Color Normal, Color Highlighted, Color Pressed, Color Disabled)
 {
-    public static readonly Looks Standard = new(Color.White, new(1.06f, 1.06f, 1.06f), new(.86f, .86f, .86f), new(.7f, .62f, .82f));
+    public static readonly Looks Standard = new(Color.White, new(1.06f, 1.06f, 1.06f), new(.94f, .86f, .82f), new(.6f, .52f, .72f));
 }
 
 /// <summary>Something that a player uses, and that says by its looks whether it can be used.</summary>
 public abstract class Control : Component, IPointerEnter, IPointerExit
 {
-    const float QuickChange = 28, FadedAlpha = .5f;
+    const float QuickChange = 28, FadedAlpha = .6f;
 
     /// <summary>What takes the looks; the object's own visual if none is set.</summary>
     public Visual? Face;
 
     public Looks Looks = Looks.Standard;
 
-    /// <summary>What fades, with all that belongs to it, while the control cannot be used.</summary>
+    /// <summary>What fades while the control cannot be used; if none is set, all that lies on the face.</summary>
     public CanvasGroup? Whole;
 
     [Cloned] bool interactable = true;
@@ -70,8 +70,16 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
         if (share < 1 && look == shade && pale == paleness) return;
 
         if (Color.Near(shade, look) && Math.Abs(pale - paleness) < .02f) share = 1;
+        var before = paleness;
         (shade, paleness) = (Color.Lerp(shade, look, share), float.Lerp(paleness, pale, share));
         if (Face.Exists()) (Face.Shade, Face.Paleness) = (shade, paleness);
-        if (Whole.Exists()) Whole.Alpha = float.Lerp(1, FadedAlpha, paleness);
+        if (paleness != before) Fade(float.Lerp(1, FadedAlpha, paleness));
+    }
+
+    void Fade(float alpha)
+    {
+        if (Whole.Exists()) { Whole.Alpha = alpha; return; }
+        foreach (var visual in Object.GetAllBelow<Visual>())
+            if (visual != Face) (visual.Shade, visual.Paleness) = (Color.White.WithAlpha(alpha), paleness);
     }
 }

@@ -87,6 +87,11 @@ public class InputFieldTests : ControlTest
         first.Interactable = false;
         Tap(0, 400);
         Assert.False(first.IsWriting);
+
+        second.Write();
+        second.Object.DestroyNow();
+        Press("four");
+        Assert.Null(Scene.Input.Keyboard);
     }
 
     [Fact]

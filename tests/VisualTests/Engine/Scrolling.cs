@@ -12,6 +12,8 @@ public sealed class Scrolling : VisualScene
     static readonly string[] names = ["Ottoline", "Barnaby Wick", "Mirabel", "Old Tam", "Żaneta", "Quill", "Fenwick Moth", "Rosalind", "The Baker", "Pip", "Aunt Hester", "Corvin"];
     static readonly string[] icons = ["owl", "candle", "witch", "lantern", "cat", "quill", "moon", "crystal-ball", "cauldron", "star", "broom", "feather"];
 
+    static readonly Sprite violet = Art.Round(Theme.Violet, Theme.VioletLow), lagoon = Art.Round(Theme.Lagoon, Theme.LagoonLow);
+
     protected override Sprite? Backdrop => Town.Low;
 
     public sealed class Friend : Component
@@ -26,15 +28,9 @@ public sealed class Scrolling : VisualScene
         var page = Screen.Box("Page", 0, 30, 940, 1560).Show(Art.Sheet, catches: true);
         page.Box("Title", 0, 680, 800, 90).Say("Friends", Theme.Heading, Theme.InkBrown, Theme.Serif);
 
-        var shelf = page.Box("Shelf", 0, 500, 896, 220).Scroll();
-        (shelf.Horizontal, shelf.Vertical) = (true, false);
-        var row = shelf.Content!.Object;
-        row.Get<VerticalLayout>()!.Destroy();
-        (row.Transform.AnchorMin, row.Transform.AnchorMax, row.Transform.Pivot) = (new(0, .5f), new(0, .5f), new(0, .5f));
-        row.Add<HorizontalLayout>(l => (l.Spacing, l.Padding, l.FitsWidth) = (new(24, 0), new Edges(28, 28, 0, 0), true));
+        var shelf = page.Box("Shelf", 0, 500, 896, 220).Shelf(spacing: 24, margin: 28);
         for (var i = 0; i < icons.Length; i++)
-            row.Box(icons[i], 0, 0, 150, 156).Show(Art.Round(i % 2 == 0 ? Theme.Violet : Theme.Lagoon, i % 2 == 0 ? Theme.VioletLow : Theme.LagoonLow))
-                .Icon(icons[i], 0, 4, 90, Theme.Cream);
+            shelf.Content!.Object.Box(icons[i], 0, 0, 150, 156).Show(i % 2 == 0 ? violet : lagoon).Icon(icons[i], 0, 4, 90, Theme.Cream);
 
         var list = page.ScrollTray("List", -18, -170, 804, 1060);
         var bar = list.Bar();
@@ -61,7 +57,7 @@ public sealed class Scrolling : VisualScene
     {
         var row = column.Box(names[place % 12], 0, 0, 768, 128).Show(Art.Strip);
         row.Box("Place", -346, 0, 80, 60).Say($"{place + 1}", Theme.Body, Theme.FaintBrown, Theme.Serif);
-        row.Box("Face", -262, 0, 92, 96).Show(Art.Round(Theme.Violet, Theme.VioletLow)).Icon(icons[place % 12], 0, 3, 56, Theme.Cream);
+        row.Box("Face", -262, 0, 92, 96).Show(violet).Icon(icons[place % 12], 0, 3, 56, Theme.Cream);
         row.Box("Name", -40, 22, 320, 54).Say(names[place % 12], Theme.Label, Theme.InkBrown).Alignment = Alignment.Left;
         row.Box("Score", -40, -24, 320, 44).Say($"{(24 - place) * 1310:N0} points", Theme.Small, Theme.FaintBrown, weight: 700).Alignment = Alignment.Left;
         var friend = row.Add<Friend>();
