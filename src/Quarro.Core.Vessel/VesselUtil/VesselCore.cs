@@ -10,8 +10,8 @@ public static class VesselCore
 {
     /// <summary>
     /// Registers the parts, and makes the calling thread the main thread for log lines, posted work and the ends of delays. To be
-    /// called once there is a scene and before anything is logged, and again when a new scene has replaced it. The caller disposes
-    /// the dispatcher.
+    /// called once there is a scene and before anything is logged. Whoever replaces the scene disposes the dispatcher first, or
+    /// delays would go on waiting for it, and calls this again.
     /// </summary>
     public static VesselThreadDispatcher Start()
     {

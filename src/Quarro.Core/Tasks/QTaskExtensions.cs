@@ -133,12 +133,19 @@ public static partial class QTaskExtensions
 
     internal static Exception FaultOf(Task task) => task.Exception!.InnerExceptions[0];
 
-    static Task<TValue> Unwrap<TInner, TValue>(Task<TInner> outer) where TInner : Task
+    /// <summary>For a task whose own fault is logged already.</summary>
+    static Task UnwrapLogged(this Task<Task> task) => Unwrap<Task, bool>(task, isLogged: true);
+
+    /// <inheritdoc cref="UnwrapLogged(Task{Task})"/>
+    static Task<TTask> UnwrapLogged<TTask>(this Task<Task<TTask>> task) => Unwrap<Task<TTask>, TTask>(task, isLogged: true);
+
+    static Task<TValue> Unwrap<TInner, TValue>(Task<TInner> outer, bool isLogged = false) where TInner : Task
     {
         var result = new TaskCompletionSource<TValue>();
         WhenDone(outer, _ =>
         {
-            if (!outer.IsCompletedSuccessfully) result.MarshalResults(outer);
+            if (outer.IsFaulted) Fault(result, FaultOf(outer), observed: isLogged);
+            else if (outer.IsCanceled) result.SetCanceled();
             else if (outer.Result is { } inner) WhenDone(inner, result.MarshalResults);
             else result.SetException(new InvalidOperationException("The callback gave no task."));
         });

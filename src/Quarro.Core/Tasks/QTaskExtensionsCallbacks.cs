@@ -99,13 +99,13 @@ public static partial class QTaskExtensions
     public static Task<TReturnTask> CallbackOrLogErrors<TTask, TReturnTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, Func<Task<TTask>, TReturnTask> ranToCompletionFunction) =>
         CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction);
     public static Task CallbackOrLogErrors(this Task task, Logger logger, string loggedIfErrors, Func<Task, Task> ranToCompletionFunction) =>
-        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).SynchronousUnwrap();
+        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).UnwrapLogged();
     public static Task CallbackOrLogErrors<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, Func<Task<TTask>, Task> ranToCompletionFunction) =>
-        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).SynchronousUnwrap();
+        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).UnwrapLogged();
     public static Task<TReturnTask> CallbackOrLogErrors<TReturnTask>(this Task task, Logger logger, string loggedIfErrors, Func<Task, Task<TReturnTask>> ranToCompletionFunction) =>
-        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).SynchronousUnwrap();
+        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).UnwrapLogged();
     public static Task<TReturnTask> CallbackOrLogErrors<TTask, TReturnTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, Func<Task<TTask>, Task<TReturnTask>> ranToCompletionFunction) =>
-        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).SynchronousUnwrap();
+        CallbackOrLogErrorsCommon(task, logger, loggedIfErrors, ranToCompletionFunction).UnwrapLogged();
     public static Task<bool> CallbackOrLogErrors(this Task task, Logger logger, string loggedIfErrors, TaskCompletionSource<bool> targetCompletionSource, Action<Task> ranToCompletionAction) =>
         task.CallbackOrLogErrors(logger, loggedIfErrors, ranToCompletionAction).Into(targetCompletionSource);
     public static Task<bool> CallbackOrLogErrors<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, TaskCompletionSource<bool> targetCompletionSource, Action<Task<TTask>> ranToCompletionAction) =>
@@ -126,7 +126,7 @@ public static partial class QTaskExtensions
     public static Task CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, Action<Task<TTask>> successfulAction) where TTask : Result =>
         CallbackOrLogIfUnsuccessfulCommon(task, logger, loggedIfErrors, AsFunction(successfulAction), skipped: false);
     public static Task CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, Func<Task<TTask>, Task> successfulFunction) where TTask : Result =>
-        CallbackOrLogIfUnsuccessfulCommon(task, logger, loggedIfErrors, successfulFunction, skipped: Task.FromResult(false)).SynchronousUnwrap();
+        CallbackOrLogIfUnsuccessfulCommon(task, logger, loggedIfErrors, successfulFunction, skipped: Task.FromResult(false)).UnwrapLogged();
     public static Task<bool> CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, TaskCompletionSource<bool> targetCompletionSource, Action<Task<TTask>> successfulAction) where TTask : Result =>
         task.CallbackOrLogIfUnsuccessful(logger, loggedIfErrors, successfulAction).Into(targetCompletionSource);
     public static Task<bool> CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, TaskCompletionSource<bool> targetCompletionSource, Func<Task<TTask>, Task> successfulFunction) where TTask : Result =>

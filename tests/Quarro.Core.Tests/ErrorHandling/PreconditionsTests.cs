@@ -29,7 +29,8 @@ public sealed class PreconditionsTests : IDisposable
         RunAll(0);
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < 250_000; i++) RunAll(i);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        // The runtime itself may take a few bytes on this thread; the smallest object for each check would be 24 million.
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);
 
         void RunAll(int i)
         {

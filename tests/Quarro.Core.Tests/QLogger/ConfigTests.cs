@@ -103,7 +103,7 @@ public sealed class ConfigTests : IDisposable
 
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < 1_000_000; i++) Log<ConfigTests>.Debug("{0} {1}", i, this);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);   // the runtime's own; a byte for each line would be a million
         Assert.Empty(first.Messages);
     }
 

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Core.Util;
@@ -83,6 +85,31 @@ public sealed class QTaskExtensionsTests : IDisposable
         Assert.Equal("Error Callback for task 'load' has faulted. !", Lines);
         Assert.Equal("InvalidOperationException", End(Source("7").Callback(Task (_) => null!)));
         Assert.Equal(0, calls);
+    }
+
+    [Fact]
+    public void A_fault_that_was_logged_is_not_reported_as_unnoticed()
+    {
+        var reported = new ConcurrentQueue<string>();
+        void Hear(object? sender, UnobservedTaskExceptionEventArgs e) => reported.Enqueue(e.Exception.InnerException!.Message);
+        TaskScheduler.UnobservedTaskException += Hear;
+        try
+        {
+            FailAndForget();
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+        }
+        finally { TaskScheduler.UnobservedTaskException -= Hear; }
+        Assert.Contains("forwarded", reported);
+        Assert.DoesNotContain("logged", reported);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        void FailAndForget()
+        {
+            Task.FromException<int>(new IOException("forwarded")).CallbackOrForwardErrors(Next);
+            Task.FromException<int>(new IOException("logged")).CallbackOrLogErrors(logger, "load", Next);
+            Task.FromException<int>(new IOException("logged")).LogIfAnyErrors(logger, "load");
+        }
     }
 
     [Fact]
