@@ -84,7 +84,7 @@ public static class Widgets
         }
     }
 
-    /// <summary>One of several options. At most <paramref name="mostRows"/> of them are seen at once.</summary>
+    /// <summary>One of several options. Of more than <paramref name="mostRows"/> the others are scrolled to.</summary>
     public static Dropdown Choice(this SceneObject parent, string name, float x, float y, float width, IEnumerable<string> options, int mostRows = 6)
     {
         const float row = 88, margin = 12;
@@ -95,7 +95,8 @@ public static class Widgets
         label.Alignment = Alignment.Left;
         strip.Box("Arrow", -46, 0, 34, 34).At(1, .5f).Show(Art.Back, Theme.FaintBrown).Transform.LocalAngle = 90;
 
-        var list = strip.Box("List", 0, -12, width, mostRows * row + 2 * margin).At(.5f, 0).Show(Art.Leaf, catches: true);
+        // Half a row more says that there are others below.
+        var list = strip.Box("List", 0, -12, width, (mostRows + .45f) * row + 2 * margin).At(.5f, 0).Show(Art.Leaf, catches: true);
         list.Transform.Pivot = new(.5f, 1);
         list.Add<CanvasGroup>();
         var rows = list.Fill("Rows", margin).Scroll();
