@@ -28,7 +28,8 @@ public sealed unsafe class GameWindow
     readonly Screen screen;
     Vector2 pixels;
     float density = 1;
-    bool closes;
+    TimeSpan shortestFrame;
+    volatile bool closes;
 
     GameWindow(Scene scene, Screen screen)
     {
@@ -46,11 +47,12 @@ public sealed unsafe class GameWindow
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"There is no screen: {SDL_GetError()}");
         using (var screen = Screen.Open(options))
         {
-            var scene = new Scene();
-            var window = new GameWindow(scene, screen);
-            fill(scene);
-            window.Loop();
-            scene.Dispose();
+            using (var scene = new Scene())
+            {
+                var window = new GameWindow(scene, screen);
+                fill(scene);
+                window.Loop();
+            }
             Preferences.Current.Save();
         }
         SDL_Quit();
@@ -58,6 +60,10 @@ public sealed unsafe class GameWindow
 
     void Loop()
     {
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
+        SoundDevice? sound = null;
+        var soundWasSought = false;
         var last = Stopwatch.GetTimestamp();
         while (!closes)
         {
@@ -66,9 +72,23 @@ public sealed unsafe class GameWindow
             var elapsed = Stopwatch.GetElapsedTime(last, now);
             last = now;
             scene.Step(elapsed < longestFrame ? elapsed : longestFrame);
-            if (scene.Clock.IsPaused) Thread.Sleep(restWhilePaused);   // posted work and web requests go on
-            else screen.Show(scene, (int)pixels.X, (int)pixels.Y);
+            if (!scene.Clock.IsPaused) screen.Show(scene, (int)pixels.X, (int)pixels.Y);
+            Rest(scene.Clock.IsPaused ? restWhilePaused : shortestFrame, since: now);   // paused, posted work and web requests go on
+
+            if (soundWasSought) continue;
+            soundWasSought = true;   // after the first picture, which need not wait for it
+            sound = SoundDevice.Open(scene.Sound);
         }
+        sound?.Dispose();
+
+        void Close(PosixSignalContext signal) => signal.Cancel = closes = true;
+    }
+
+    /// <summary>Where showing a picture does not wait for the screen, frames would follow one another as fast as they can.</summary>
+    static void Rest(TimeSpan frame, long since)
+    {
+        var left = frame - Stopwatch.GetElapsedTime(since);
+        if (left > TimeSpan.Zero) SDL_DelayPrecise((ulong)left.TotalNanoseconds);
     }
 
     // ---- What the player does ----
@@ -88,7 +108,7 @@ public sealed unsafe class GameWindow
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: closes = true; break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN: scene.Pause(true); break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN: scene.Pause(false); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED: Measure(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED: Measure(); break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: input.MovePointer(At(e.motion.x, e.motion.y)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.PressPointer(At(e.button.x, e.button.y)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.ReleasePointer(At(e.button.x, e.button.y)); break;
@@ -111,7 +131,10 @@ public sealed unsafe class GameWindow
         density = SDL_GetWindowPixelDensity(screen.Window) is > 0 and var found ? found : 1;
         pixels = new(Math.Max(1, width), Math.Max(1, height));
         scene.ScreenSize = pixels;
-        Device.ScreenDpi = 96 * density;
+        Device.ScreenDpi = 96 * SDL_GetWindowDisplayScale(screen.Window);
+
+        var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(screen.Window));
+        shortestFrame = TimeSpan.FromSeconds(.9 / (mode is not null && mode->refresh_rate > 0 ? mode->refresh_rate : 60));
     }
 
     bool keyboardShown;

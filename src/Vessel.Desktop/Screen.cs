@@ -17,16 +17,27 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
     public static Screen Open(WindowOptions options)
     {
         const SDL_WindowFlags usual = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        var (width, height) = Fit(options.Width, options.Height);
         if (!options.WithoutOpenGL)
         {
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
-            var window = SDL_CreateWindow(options.Title, options.Width, options.Height, usual | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+            var window = SDL_CreateWindow(options.Title, width, height, usual | SDL_WindowFlags.SDL_WINDOW_OPENGL);
             if (window is not null && OpenGLScreen.TryMake(window) is { } screen) return screen;
             EngineLog.Warning($"OpenGL does not answer ({SDL_GetError()}); frames are drawn in memory.");
             if (window is not null) SDL_DestroyWindow(window);
         }
-        var plain = SDL_CreateWindow(options.Title, options.Width, options.Height, usual);
+        var plain = SDL_CreateWindow(options.Title, width, height, usual);
         return plain is not null ? new MemoryScreen(plain) : throw new PlatformNotSupportedException($"No window can be opened: {SDL_GetError()}");
+    }
+
+    /// <summary>Makes a window that is too large for the desktop smaller, with the same proportions.</summary>
+    static (int Width, int Height) Fit(int width, int height)
+    {
+        const float most = .92f;   // its title takes room too
+        SDL_Rect room;
+        if (!SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &room)) return (width, height);
+        var scale = Math.Min(1, most * Math.Min(room.w / (float)width, room.h / (float)height));
+        return ((int)(width * scale), (int)(height * scale));
     }
 }
 

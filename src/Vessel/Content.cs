@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using SkiaSharp;
 using Svg.Skia;
 using Vessel.Drawing;
+using Vessel.Sound;
 
 namespace Vessel;
 
@@ -11,9 +12,10 @@ namespace Vessel;
 /// </summary>
 public static class Content
 {
-    static readonly string[] textEndings = [".json", ".txt", ".csv", ".md"], spriteEndings = [".svg", ".png"];
+    static readonly string[] textEndings = [".json", ".txt", ".csv", ".md"], spriteEndings = [".svg", ".png"], soundEndings = [".ogg", ".wav"];
     static readonly Dictionary<string, Sprite> sprites = [];
     static readonly Dictionary<string, Font> fonts = [];
+    static readonly Dictionary<string, SoundClip> sounds = [];
     static string folder = Path.Combine(AppContext.BaseDirectory, "content");
 
     /// <summary>Where everything lies. No path leads out of it.</summary>
@@ -25,6 +27,7 @@ public static class Content
             folder = Path.GetFullPath(value);
             sprites.Clear();
             fonts.Clear();
+            sounds.Clear();
         }
     }
 
@@ -65,6 +68,14 @@ public static class Content
         var loaded = Locate(path) is { } place && Directory.Exists(place) ? Drawing.Font.Load(place) : null;
         if (loaded is null) { Miss("font", path, "there is none", asker, askerFile); return null; }
         return fonts[path] = loaded;
+    }
+
+    /// <summary>Something to be played by a <see cref="SoundSource"/>.</summary>
+    public static SoundClip? Sound(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    {
+        if (sounds.TryGetValue(path, out var known)) return known;
+        var loaded = Load("sound", path, soundEndings, static file => SoundClip.Decode(File.ReadAllBytes(file)), asker, askerFile);
+        return loaded is null ? null : sounds[path] = loaded;
     }
 
     /// <summary>The template of a path, to read or to clone.</summary>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vessel.Drawing;
+using Vessel.Sound;
 
 namespace Vessel.Motion;
 
@@ -99,9 +100,12 @@ public static class Tweens
     public static Tween FillTo(this Picture item, float amount, float seconds) =>
         Runner.Add(new Glide<float>(item, seconds, () => item.FillAmount, value => item.FillAmount = value, float.Lerp, amount));
 
+    public static Tween VolumeTo(this SoundSource item, float volume, float seconds) =>
+        Runner.Add(new Glide<float>(item, seconds, () => item.Volume, value => item.Volume = value, float.Lerp, volume));
+
     // ---- Anything else ----
 
-    /// <summary>Lets a number glide, for a volume, a count that runs up and the like.</summary>
+    /// <summary>Lets a number glide, for a count that runs up and the like.</summary>
     public static Tween Number(object? target, float from, float to, float seconds, Action<float> write) =>
         Runner.Add(new Glide<float>(target, seconds, () => from, write, float.Lerp, to));
 
