@@ -87,7 +87,8 @@ public sealed class Preferences
         void Group<T>(string name, Action<T> write)
         {
             json.WriteStartObject(name);
-            foreach (var (key, value) in values.OrderBy(static entry => entry.Key, StringComparer.Ordinal))
+            // ToArray takes one moment of it; sorting the dictionary itself fails when another thread adds a key.
+            foreach (var (key, value) in values.ToArray().OrderBy(static entry => entry.Key, StringComparer.Ordinal))
                 if (value is T typed) { json.WritePropertyName(key); write(typed); }
             json.WriteEndObject();
         }
