@@ -1,0 +1,15 @@
+using Tallowmere.UI.Elements;
+using Vessel.Motion;
+
+namespace Tallowmere.Util.Scenes;
+
+public static class UIExtensions
+{
+    /// <summary>A sequence to which more can be added, and which takes in the opening or closing that is under way.</summary>
+    public static Sequence CreateUITweenSequence(this UIElement element)
+    {
+        var sequence = new Sequence(element);
+        if (element.CurrentElementTweener is { } running) sequence.Join(running);
+        return sequence;
+    }
+}
