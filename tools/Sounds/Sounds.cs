@@ -8,12 +8,13 @@ const string folder = "content/Sounds";
 Save("ButtonClick", 2, new Sheet(.25f, .15f).Tap(0, 760, .5f).Celesta(0, Pitch("A5"), .08f));
 Save("HintPing", 3, new Sheet(1.4f).Celesta(0, Pitch("E6"), .3f).Celesta(.11f, Pitch("A6"), .35f));
 Save("LetterBag", 3, new Sheet(1f).Rustle(0, .09f, .25f).Rustle(.1f, .07f, .3f).Rustle(.2f, .12f, .35f).Tap(.26f, 620, .25f).Tap(.33f, 830, .2f).Celesta(.4f, Pitch("D6"), .2f));
+Save("Word", 3, Run(new Sheet(1.3f), "A4 D5 F#5", .06f).Celesta(.18f, Pitch("A5"), .22f));
 Save("NoWord", 2, new Sheet(.4f, .2f).Tap(0, 240, .6f).Tap(.1f, 190, .5f));
 Save("Tick", 2, new Sheet(.2f, .15f).Tap(0, 1300, .35f));
 Save("LevelWon", 4, Run(new Sheet(3.4f), "D4 F#4 A4 D5 F#5 A5 D6", .085f).Celesta(.62f, Pitch("F#6"), .3f).Celesta(.62f, Pitch("A5"), .25f).Bass(.6f, Pitch("D3"), .4f));
 Save("LevelLost", 4, Run(new Sheet(3f), "A4 F4 D4 Bb3", .2f).Bass(.6f, Pitch("G2"), .35f).Celesta(.82f, Pitch("D5"), .12f));
 Save("Fanfare", 4, Run(new Sheet(2.6f), "A4 D5 F#5 A5", .07f).Celesta(.3f, Pitch("D6"), .35f).Celesta(.45f, Pitch("F#6"), .3f).Celesta(.6f, Pitch("A6"), .3f));
-Save("Theme", 3, Theme());
+Save("Theme", 3, Theme(), loudness: .55f);   // it stays below everything that the player causes
 
 // A waltz for dusk: a harp walks through the chords, a celesta hums above it.
 static Sheet Theme()
@@ -70,11 +71,11 @@ static float Pitch(string note)
     return 440 * MathF.Pow(2, (semitone - 9) / 12f + (note[^1] - '4'));
 }
 
-static void Save(string name, int quality, Sheet sheet)
+static void Save(string name, int quality, Sheet sheet, float loudness = 1)
 {
     Directory.CreateDirectory(folder);
     var wave = Path.Combine(Path.GetTempPath(), name + ".wav");
-    File.WriteAllBytes(wave, sheet.ToWave());
+    File.WriteAllBytes(wave, sheet.ToWave(loudness));
     using var encoder = Process.Start("oggenc", ["--quiet", "--discard-comments", "--serial", "1", "-q", quality.ToString(), "-o", Path.Combine(folder, name + ".ogg"), wave]);
     encoder.WaitForExit();
     if (encoder.ExitCode != 0) throw new InvalidOperationException($"oggenc failed for {name}");
@@ -133,7 +134,7 @@ sealed class Sheet(float seconds, float tail = .6f)
         });
     }
 
-    public byte[] ToWave()
+    public byte[] ToWave(float loudness)
     {
         AddRoom();
         using var file = new MemoryStream();
@@ -144,8 +145,8 @@ sealed class Sheet(float seconds, float tail = .6f)
         writer.Write("data"u8); writer.Write(bytes);
         for (var i = 0; i < left.Length; i++)
         {
-            writer.Write((short)(MathF.Tanh(left[i]) * 32000));
-            writer.Write((short)(MathF.Tanh(right[i]) * 32000));
+            writer.Write((short)(MathF.Tanh(left[i] * loudness) * 32000));
+            writer.Write((short)(MathF.Tanh(right[i] * loudness) * 32000));
         }
         return file.ToArray();
     }

@@ -1,7 +1,9 @@
+using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
 using Quarro.SocialEngine.Core;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
@@ -27,6 +29,10 @@ public class AppManager : Component
 
     public UIManager? UIManager { get; set; }
 
+    public AudioManager? AudioManager { get; set; }
+
+    public TuningData? TuningData { get; set; }
+
     public IngameManager? InGameManager { get; set; }
 
     public SocialEngine? SocialEngine { get; set; }
@@ -46,9 +52,10 @@ public class AppManager : Component
     readonly List<IManager> managers = [];
 
     /// <summary>Puts a manager to work: it is updated every frame, in the order of their coming.</summary>
-    public T AddManager<T>(SceneObject? home = null) where T : BaseManager, new()
+    public T AddManager<T>(SceneObject? home = null, Action<T>? setUp = null) where T : BaseManager, new()
     {
         var manager = (home ?? Object).Add<T>();
+        setUp?.Invoke(manager);
         manager.Initialize(this);
         managers.Add(manager);
         return manager;

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
@@ -80,7 +81,6 @@ public sealed class CounterTextController : Component
         }
         if (!BounceOnIncrease || value <= _prevValue) return;
         if (!Scene.Tweens.IsRunning(Transform)) Transform.ShakeScale(.5f, -.3f, vibrato: 5);
-        text.Tint = IncreaseColor;
-        text.ColorTo(_originalColor, .5f);
+        GlideUtils.TweenTextColor(text, .75f, IncreaseColor, _originalColor);
     }
 }

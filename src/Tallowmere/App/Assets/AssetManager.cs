@@ -2,6 +2,7 @@ using Newtonsoft.Json.Linq;
 using Tallowmere.Board;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Vessel;
@@ -17,8 +18,10 @@ public class AssetManager : BaseManager
     /// <summary>The classes that a record's "modelClass" can name.</summary>
     static readonly Dictionary<string, Type> modelClasses = new()
     {
+        ["Model.AudioData"] = typeof(AudioData),
         ["Model.Item"] = typeof(Item),
         ["Model.PowerupItem"] = typeof(PowerupItem),
+        ["Model.TuningData"] = typeof(TuningData),
     };
 
     readonly Dictionary<string, SceneObject> objectPool = new(StringComparer.Ordinal);

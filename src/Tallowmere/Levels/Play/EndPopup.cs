@@ -28,6 +28,7 @@ public sealed class EndPopup : Popup
         _score.Content = state.getCounter("levelScore").ToString("N0", CultureInfo.InvariantCulture);
         _onWord.Content = won ? "Next" : "Try again";
         _back.SetActive(false);
+        _appManager!.AudioManager?.PlaySFX(won ? "e_sfx_level_won" : "e_sfx_level_lost");
         Appear();
         for (var i = 0; i < _stars.Length; i++) Light(_stars[i], i < state.getStars(), .35f + i * .3f);
     }

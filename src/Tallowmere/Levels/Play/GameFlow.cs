@@ -3,9 +3,11 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Assets;
+using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
 using Tallowmere.Board;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
@@ -13,6 +15,7 @@ using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
+using Vessel.Sound;
 
 namespace Tallowmere.Levels.Play;
 
@@ -47,6 +50,9 @@ public sealed class GameFlow : Component, ILevelSurroundings
         manager.Tag = "Manager";
         manager.Add<LevelManager>();
         app.AddManager<AssetManager>().LoadAssets("Entities");
+        app.TuningData = ModelDatabase.GetModel<TuningData>(TuningData.ModelKey);
+        app.AudioManager = app.AddManager<AudioManager>(setUp: AddSpeakers);
+        app.AudioManager.PlayMusic("e_music_theme");
         var engine = app.AddManager<IngameManager>(manager);
         engine.Surroundings = this;
         engine.registerDictionaries(WordDictionary.IngestAllDictionaries());
@@ -57,6 +63,13 @@ public sealed class GameFlow : Component, ILevelSurroundings
         // What is read anew when the game begins again.
         ModelDatabase.Shutdown();
         Templates.Reset();
+    }
+
+    void AddSpeakers(AudioManager audio)
+    {
+        const int sounds = 8;
+        audio.MusicAudioSource = Scene.Create("Music").Add<SoundSource>(music => music.Loops = true);
+        audio.SFXAudioSources = [.. Enumerable.Range(0, sounds).Select(_ => Scene.Create("Sounds").Add<SoundSource>())];
     }
 
     void Layers(UIManager ui)
@@ -107,6 +120,8 @@ public sealed class GameFlow : Component, ILevelSurroundings
     }
 
     // ---- What a level sets off ----
+
+    public void PlaySFX(string entityTemplateId, float pitch) => app.AudioManager?.PlaySFX(entityTemplateId, pitch);
 
     public void PopItems(IReadOnlyList<ItemAmount> items, Vector3 from, float delay, bool fansOut)
     {

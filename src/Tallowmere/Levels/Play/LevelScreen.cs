@@ -53,7 +53,8 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
         _goal.Content = level?.levelName ?? "";
         var timed = state.getCounter("maxTime") > 0;
         _leftName.Content = timed ? "seconds" : "words";
-        _left.Object.Get<CounterTextController>()!.counterName = timed ? "level.time_remaining" : "level.wordsLeft";
+        var left = _left.Object.Get<CounterTextController>()!;
+        (left.counterName, left.LowerThreshold) = timed ? ("level.time_remaining", 11) : ("level.wordsLeft", 2);
         PlaceStars();
         FillPowerups(state);
     }

@@ -49,7 +49,7 @@ static class LevelTemplates
         var left = screen.Box("Left", -163, -96, 254, 88).At(1, 1).Show(Art.Plaque);
         controller._left = left.Box("Number", -54, 0, 110, 70).Say("", 50, Theme.Cream);
         controller._leftName = left.Box("Of what", 50, -2, 130, 60).Say("", 30, Theme.FaintCream, weight: 700);
-        controller._left.Object.Add<CounterTextController>(c => (c.LowerThreshold, c.LowerThresholdColor, c.BounceOnIncrease) = (2, Theme.Ember, false));
+        controller._left.Object.Add<CounterTextController>(c => (c.LowerThresholdColor, c.LowerThresholdSoundETID, c.BounceOnIncrease) = (Theme.Ember, "e_sfx_time_low", false));
         left.Add<TimerPuncher>();
     }
 
@@ -97,7 +97,11 @@ static class LevelTemplates
         var spell = screen.BigButton("Spell", "Spell", 314, 215, 372, 146).At(.5f, 0);
         controller._spell = spell.Press(controller, nameof(controller.SpellWord));
         controller._spell.Interactable = false;
-        spell.Add<GameActionButtonController>(b => b.actionName = "spellWord");
+        spell.Add<GameActionButtonController>(b =>
+        {
+            (b.actionName, b.type, b.validColorHex, b.invalidColorHex) = ("spellWord", GameActionButtonController.recolorType.TINT, "ffffff", "ffffff");
+            (b.validSfxId, b.invalidSfxId) = ("e_sfx_word", "e_sfx_no_word");
+        });
     }
 
     static void Powerup(SceneObject tray, float x, Sprite face)

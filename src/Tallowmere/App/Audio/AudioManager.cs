@@ -1,0 +1,243 @@
+using System.Diagnostics.CodeAnalysis;
+using Quarro.Core.QLogger;
+using Tallowmere.App.Events;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Motion;
+using Vessel.Sound;
+
+namespace Tallowmere.App.Audio;
+
+/// <summary>Plays the game's music, one track fading into the next, and its sounds, spread over a few sources.</summary>
+public class AudioManager : BaseManager
+{
+    public enum MusicState { Invalid = -1, Stopped, FadingIn, Playing, FadingOut }
+
+    const string soundKey = "sound_enabled", musicKey = "music_enabled";   // 1 is off, whatever the names say
+    const float semitone = 1.0594631f;
+
+    public SoundSource? MusicAudioSource;
+    public SoundSource[] SFXAudioSources = [];
+
+    readonly Dictionary<string, SoundClip> _loadedClips = new(32);
+    SoundClip? _activeTrack, _nextTrack;
+    MusicState _musicState = MusicState.Stopped;
+    Tween? _musicVolumeTween;
+    int _sfxSourceIndex;
+
+    static TuningData Tuning => AppManager.singleton?.TuningData ?? new();
+
+    /// <summary>The player's switch for everything but the music.</summary>
+    public bool SoundEnabled
+    {
+        get => Preferences.Current.GetInt(soundKey) == 0;
+        set
+        {
+            if (value == SoundEnabled) return;
+
+            Preferences.Current.SetInt(soundKey, value ? 0 : 1);
+            _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnSoundToggled);
+        }
+    }
+
+    /// <summary>The player's switch for the music.</summary>
+    public bool MusicEnabled
+    {
+        get => Preferences.Current.GetInt(musicKey) == 0;
+        set
+        {
+            if (value == MusicEnabled) return;
+
+            Preferences.Current.SetInt(musicKey, value ? 0 : 1);
+            _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnMusicToggled);
+            UpdateMusicSource();
+        }
+    }
+
+    public override void Initialize(AppManager appManager)
+    {
+        base.Initialize(appManager);
+        if (SFXAudioSources.Length == 0)
+        {
+            Log<AudioManager>.Error("Could not Initialize AudioManager, no SFXAudioSources found.");
+            return;
+        }
+        if (MusicAudioSource is null)
+        {
+            Log<AudioManager>.Error("Could not Initialize AudioManager, no MusicAudioSource found.");
+            return;
+        }
+        UIButton.OnButtonPlaySound -= OnButtonSfx;
+        UIButton.OnButtonPlaySound += OnButtonSfx;
+    }
+
+    protected override void OnShutdown()
+    {
+        SetMusicState(MusicState.Stopped);
+        KillMusicTweens();
+        UIButton.OnButtonPlaySound -= OnButtonSfx;
+        foreach (var source in SFXAudioSources) source.Stop();
+        _loadedClips.Clear();
+    }
+
+    // ---- Sounds ----
+
+    public bool PlaySFX(string entityTemplateId, float pitch = 1)
+    {
+        if (!TryGetAudioClip(entityTemplateId, out var clip))
+        {
+            Log<AudioManager>.Error($"Failed to PlaySFX for etid: {entityTemplateId}");
+            return false;
+        }
+        PlayShot(clip, pitch);
+        return true;
+    }
+
+    /// <summary>Plays a sound again and again while a bar fills, each time at the next of the given semitones; the last one stays.</summary>
+    public bool PlayProgressBarFillSFX(string entityTemplateId, int numSteps, float duration, int[]? semitoneSet)
+    {
+        if (TryGetAudioClip(entityTemplateId, out var clip)) return PlayProgressBarFill(clip, numSteps, duration, semitoneSet);
+
+        Log<AudioManager>.Error($"Failed to PlayProgressBarFill for etid: {entityTemplateId}");
+        return false;
+    }
+
+    public bool PlayProgressBarFill(SoundClip? clip, int numSteps, float duration, int[]? semitoneSet)
+    {
+        if (numSteps < 1 || duration <= 0 || clip is null || semitoneSet is null) return false;
+
+        for (var i = 0; i < numSteps; i++)
+        {
+            var pitch = NoteToPitch(.5f, GetSemiToneForIndex(i, semitoneSet));
+            if (i == 0) PlayShot(clip, pitch);
+            else Tweens.Later(this, i * duration / numSteps, () => PlayShot(clip, pitch)).InRealTime();
+        }
+        return true;
+    }
+
+    public static int GetSemiToneForIndex(int index, int[]? semitoneSet) =>
+        semitoneSet is not { Length: > 0 } || index < 0 ? 0 : semitoneSet[Math.Min(index, semitoneSet.Length - 1)];
+
+    public static float NoteToPitch(float baseF, int note) => baseF * MathF.Pow(semitone, note);
+
+    public void OnButtonSfx(string sfxEtid, float variation) => PlaySFX(sfxEtid, PickPitch(1, variation));
+
+    /// <summary>A pitch around a middle one; the same for all sounds of one second.</summary>
+    internal static float PickPitch(float middle, float variation)
+    {
+        var (low, high) = (Math.Max(0, middle - variation), Math.Max(0, middle + variation));
+        return low + (high - low) * new QRandom((long)TimeStamp.Now.TotalSeconds).NextFloat();
+    }
+
+    void PlayShot(SoundClip clip, float pitch)
+    {
+        if (!SoundEnabled || SFXAudioSources.Length == 0) return;
+
+        var source = NextSource();
+        for (var tried = 1; source.IsPlaying && tried < SFXAudioSources.Length; tried++) source = NextSource();
+        source.Pitch = pitch;
+        source.PlayShot(clip);
+    }
+
+    SoundSource NextSource() => SFXAudioSources[_sfxSourceIndex = (_sfxSourceIndex + 1) % SFXAudioSources.Length];
+
+    bool TryGetAudioClip(string? id, [NotNullWhen(true)] out SoundClip? clip)
+    {
+        clip = null;
+        if (string.IsNullOrEmpty(id)) return false;
+        if (_loadedClips.TryGetValue(id, out clip)) return true;
+        if (!ModelDatabase.TryGetModel<AudioData>(id, out var data)) return false;
+        if (string.IsNullOrEmpty(data.AudioClipPath))
+        {
+            Log<AudioManager>.Error($"Failed to load AudioClip {id} due to null/empty path.");
+            return false;
+        }
+        clip = Content.Sound(data.AudioClipPath);
+        if (clip is null)
+        {
+            Log<AudioManager>.Error($"Failed to load AudioClip {id} from path: {data.AudioClipPath}, no audio clip found");
+            return false;
+        }
+        _loadedClips.Add(id, clip);
+        return true;
+    }
+
+    // ---- Music ----
+
+    public bool PlayMusic(string entityTemplateId)
+    {
+        if (TryGetAudioClip(entityTemplateId, out var clip)) return PlayMusic(clip);
+
+        Log<AudioManager>.Error($"Failed to PlayMusic for etid: {entityTemplateId}");
+        return false;
+    }
+
+    /// <summary>Lets a track follow the one that plays; none ends the music. False for the track that plays already.</summary>
+    public bool PlayMusic(SoundClip? clip)
+    {
+        UpdateMusicSource();
+        if (_musicState is MusicState.FadingIn or MusicState.Playing && clip == _activeTrack) return false;
+
+        _nextTrack = clip;
+        if (_musicState is MusicState.FadingIn or MusicState.Playing) SetMusicState(MusicState.FadingOut);
+        else if (_musicState == MusicState.Stopped && clip is not null) SetMusicState(MusicState.FadingIn);
+        return true;
+    }
+
+    public void SetMusicVolumePct(float pct)
+    {
+        if (MusicAudioSource.Exists()) MusicAudioSource.Volume = Tuning.MusicMaxVolume * pct;
+    }
+
+    public float GetMusicVolumePct() =>
+        MusicAudioSource.Exists() && Tuning.MusicMaxVolume > 0 ? Math.Clamp(MusicAudioSource.Volume / Tuning.MusicMaxVolume, 0, 1) : 0;
+
+    public void KillMusicTweens() => _musicVolumeTween?.Kill();
+
+    void SetMusicState(MusicState state)
+    {
+        if (state == _musicState) return;
+
+        _musicState = state;
+        switch (state)
+        {
+            case MusicState.FadingOut:
+                FadeTo(0, Tuning.MusicFadeOutTime, () => SetMusicState(_nextTrack is null ? MusicState.Stopped : MusicState.FadingIn));
+                break;
+            case MusicState.FadingIn:
+                (_activeTrack, _nextTrack) = (_nextTrack, null);
+                if (MusicAudioSource.Exists())
+                {
+                    MusicAudioSource.Clip = _activeTrack;
+                    MusicAudioSource.Play();
+                }
+                FadeTo(1, Tuning.MusicFadeInTime, () => SetMusicState(MusicState.Playing));
+                break;
+            case MusicState.Stopped:
+                _activeTrack = null;
+                MusicAudioSource.OrNull()?.Stop();
+                break;
+        }
+    }
+
+    void FadeTo(float level, float seconds, Action then)
+    {
+        var state = _musicState;
+        KillMusicTweens();
+        _musicVolumeTween = Tweens.Number(this, GetMusicVolumePct(), level, seconds, SetMusicVolumePct).OnComplete(() =>
+        {
+            if (_musicState == state) then();
+        });
+    }
+
+    void UpdateMusicSource()
+    {
+        if (!MusicAudioSource.Exists()) return;
+
+        MusicAudioSource.Enabled = MusicEnabled;
+        if (MusicEnabled && MusicAudioSource is { Clip: not null, IsPlaying: false }) MusicAudioSource.Play();
+    }
+}

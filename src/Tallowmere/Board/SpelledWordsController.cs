@@ -1,0 +1,35 @@
+using System.Globalization;
+using System.Text;
+using Tallowmere.Rules.Runtime;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Board;
+
+/// <summary>Lists the words that were spelled first in a level, with their scores.</summary>
+public sealed class SpelledWordsController : Component
+{
+    public int maxLines = 18;
+
+    GameState _gs = null!;
+    Text _text = null!;
+    int written = -1;
+
+    protected override void OnCreated()
+    {
+        _gs = GameState.GetGameState();
+        _text = Object.Get<Text>()!;
+    }
+
+    protected override void OnUpdate()
+    {
+        var spelled = _gs.getPreviouslySpelledList();
+        var count = Math.Min(spelled.Count, maxLines);
+        if (count == written) return;   // words are only ever added
+
+        var lines = new StringBuilder("Words\n\n");
+        for (var i = count - 1; i >= 0; i--) lines.Append(CultureInfo.InvariantCulture, $"{spelled[i].word} - {spelled[i].score}\n");
+        _text.Content = lines.ToString();
+        written = count;
+    }
+}
