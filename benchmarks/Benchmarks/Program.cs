@@ -1,3 +1,6 @@
 using BenchmarkDotNet.Running;
+using Benchmarks.Levels;
 
-BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);
+if (args is ["busy-minute"]) BusyMinute.Replay();
+else if (args is ["busy-minute", "record", var file]) BusyMinute.Record(file);
+else BenchmarkSwitcher.FromAssembly(typeof(BusyMinute).Assembly).Run(args);

@@ -24,63 +24,15 @@ public abstract class LevelScene(string level) : VisualScene
         Flow.StartLevel(level);
     }
 
-    /// <summary>Lets the clock on the wall run with the scene's, whose hour can pass in a second.</summary>
-    sealed class SceneTime(Scene scene) : TimeProvider
-    {
-        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddYears(56).AddSeconds(scene.Clock.RealTime);
-    }
+    protected void Drag(bool lifts, params (int X, int Y)[] cells) => Touches.Drag(lifts, cells);
 
-    System.Numerics.Vector2 ScreenPlace(int x, int y)
-    {
-        var place = Camera.Main!.WorldToScreen(State.GetTile(x, y).GetSceneObject()!.Transform.Position);
-        return new(place.X, place.Y);
-    }
+    protected void Press(string name) => Touches.Press(name);
 
-    /// <summary>Drags over cells, one a frame, and keeps the finger there or lifts it.</summary>
-    protected void Drag(bool lifts, params (int X, int Y)[] cells)
-    {
-        Scene.Input.PressPointer(ScreenPlace(cells[0].X, cells[0].Y));
-        Frame();
-        foreach (var (x, y) in cells[1..])
-        {
-            Scene.Input.MovePointer(ScreenPlace(x, y));
-            Frame();
-        }
-        if (lifts) Scene.Input.ReleasePointer(ScreenPlace(cells[^1].X, cells[^1].Y));
-        Frame();
-    }
+    protected void Frame() => Touches.Frame();
 
-    protected void Press(string name)
-    {
-        var button = Scene.FindByName(name)!.Transform;
-        var place = Camera.Main!.WorldToScreen(button.Position);
-        Scene.Input.PressPointer(new(place.X, place.Y));
-        Frame();
-        Scene.Input.ReleasePointer(new(place.X, place.Y));
-        Frame();
-    }
+    protected static (int X, int Y)[] Find(string word) => LevelTouches.Find(word) ?? throw new InvalidOperationException($"{word} does not lie on the board.");
 
-    protected void Frame() => Scene.Step(TimeSpan.FromSeconds(1 / 60d));
-
-    /// <summary>A way of touching cells that spells a word on the board.</summary>
-    protected static (int X, int Y)[] Find(string word)
-    {
-        for (var x = 0; x < State.sizeX; x++)
-            for (var y = 0; y < State.sizeY; y++)
-                if (Follow([(x, y)]) is { } way) return way;
-        throw new InvalidOperationException($"{word} does not lie on the board.");
-
-        (int X, int Y)[]? Follow((int X, int Y)[] way)
-        {
-            var (x, y) = way[^1];
-            if (!State.TryGetTile(x, y, out var tile) || tile.GetCharacter() != word[way.Length - 1].ToString() || way[..^1].Contains((x, y))) return null;
-            if (way.Length == word.Length) return way;
-            for (var dx = -1; dx <= 1; dx++)
-                for (var dy = -1; dy <= 1; dy++)
-                    if (Follow([.. way, (x + dx, y + dy)]) is { } found) return found;
-            return null;
-        }
-    }
+    LevelTouches Touches => new(Scene);
 }
 
 /// <summary>From the first touch to the score, and both ends of a level.</summary>

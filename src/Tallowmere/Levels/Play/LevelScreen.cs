@@ -133,8 +133,18 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
 
     public void DropWord() => Engine.submitAction("dropWord", Object);
 
-    // A drag that ends on no word lets go of it; letters that were tapped stay.
-    void IGridControlListener.OnGridDown(int x, int y, float ix, float iy) => draggedOver = 0;
+    // Tapped letters gather from the whole board. Whoever drags begins a new word, unless the finger goes on beside the last letter;
+    // a drag that ends on no word lets go of it.
+    void IGridControlListener.OnGridDown(int x, int y, float ix, float iy)
+    {
+        var selected = GameState.GetGameState().selected;
+        if (draggedOver > 0 && selected is [.., var last, var touched] && Math.Max(Math.Abs(last.X - touched.X), Math.Abs(last.Y - touched.Y)) > 1)
+        {
+            DropWord();
+            Engine.submitAction("tapLetter", touched.GetSceneObject()!);
+        }
+        draggedOver = 0;
+    }
 
     void IGridControlListener.OnGridDragOver(int x, int y, float ix, float iy) => draggedOver++;
 

@@ -109,14 +109,14 @@ public partial class GameState : ICounterProvider
     int _getTickCounter(CounterPath path) => tickCounters.GetValueOrDefault(path.Class!);
 
     static int _getSystemCounter(CounterPath path) =>
-        Loaded($"cannot get system counter {path.Class}").Counters?.GetValueOrDefault(path.Class!) ?? 0;
+        Loaded("cannot get system counter", path.Class).Counters?.GetValueOrDefault(path.Class!) ?? 0;
 
     static int _getDayCounter(CounterPath path) =>
-        Loaded($"cannot get day counter {path.Class}").DayCounters?.GetValueOrDefault(path.Class!) ?? 0;
+        Loaded("cannot get day counter", path.Class).DayCounters?.GetValueOrDefault(path.Class!) ?? 0;
 
     static int _getPlayerCounter(CounterPath path)
     {
-        var player = Loaded($"cannot retrieve counter {path}");
+        var player = Loaded("cannot retrieve counter", path);
         return path.Class == "inventory" ? player.Inventory.GetAmount(path.SubClass!) : throw UnsupportedClass(path);
     }
 
@@ -143,9 +143,9 @@ public partial class GameState : ICounterProvider
 
     void _deleteTickCounter(CounterPath path) => tickCounters.Remove(path.Class!);
 
-    static void _deleteSystemCounter(CounterPath path) => Loaded($"cannot delete system counter {path.Class}").DeleteCounter(path.Class!);
+    static void _deleteSystemCounter(CounterPath path) => Loaded("cannot delete system counter", path.Class).DeleteCounter(path.Class!);
 
-    static void _deleteDayCounter(CounterPath path) => Loaded($"cannot delete day counter {path.Class}").DeleteDayCounter(path.Class!);
+    static void _deleteDayCounter(CounterPath path) => Loaded("cannot delete day counter", path.Class).DeleteDayCounter(path.Class!);
 
     object ChangeEvent(string name, CounterPath path, int previous, int value)
     {
@@ -154,8 +154,8 @@ public partial class GameState : ICounterProvider
         return unchangedEvents[name] = new CounterChangedEvent(path, value, value);
     }
 
-    static PlayerState Loaded(FormattableString otherwise) =>
-        Player ?? throw new InvalidOperationException($"App has not yet loaded, {FormattableString.Invariant(otherwise)}");
+    static PlayerState Loaded<T>(string otherwise, T counter) =>
+        Player ?? throw new InvalidOperationException($"App has not yet loaded, {otherwise} {counter}");
 
     static NotImplementedException Unsupported(CounterPath path, string name) => new($"Unsupported namespace {path.NameSpace} in counter name: {name}");
 

@@ -294,7 +294,7 @@ public partial class GameState
 
     // ---- Words and stars ----
 
-    public bool isWord(string word) => dictionary!.isWord(word);
+    public bool isWord(ReadOnlySpan<char> word) => dictionary!.isWord(word);
 
     public bool getValid() => valid;
 
@@ -314,10 +314,10 @@ public partial class GameState
         AppManager.data?.countCall(StatsCommon.Game, "word_spelled", score, word, _level?.eTID, "", GetGameState().getAllCountersAsJSON());
     }
 
-    public bool wasPreviouslySpelled(string word)
+    public bool wasPreviouslySpelled(ReadOnlySpan<char> word)
     {
         foreach (var spelled in previouslySpelled)
-            if (spelled.word == word) return true;
+            if (word.SequenceEqual(spelled.word)) return true;
         return false;
     }
 

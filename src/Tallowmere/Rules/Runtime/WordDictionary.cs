@@ -30,7 +30,7 @@ public sealed class WordDictionary
         _dictionary = dictionary ?? throw new ArgumentException("dictionary cannot be null");
 
     /// <summary>Whether the list holds a word, in just this spelling; the lists are in lower case.</summary>
-    public bool isWord(string word) => _dictionary.ContainsKey(word);
+    public bool isWord(ReadOnlySpan<char> word) => _dictionary.GetAlternateLookup<ReadOnlySpan<char>>().ContainsKey(word);
 
     // ---- Loading ----
 

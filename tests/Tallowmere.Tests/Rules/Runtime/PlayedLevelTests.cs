@@ -39,11 +39,12 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_new_word_can_begin_anywhere_and_a_word_that_is_none_stays_out()
+    public void Taps_gather_letters_from_anywhere_and_what_is_no_word_stays_out()
     {
         Start("e_rules_words", letters, threeStars);
-        Drag((0, 0), (1, 0));
+        Drag((0, 0));
         Drag((3, 1), (2, 1));
+        Drag((0, 0));
         Assert.Equal("NI", Selected);
         Press("spellWord");
         Assert.Equal(("NI", 0), (Selected, State.getCounter("levelScore")));
@@ -77,6 +78,17 @@ public class PlayedLevelTests : HeadlessLevel
         Press("spellWord");
         WaitForFall();
         Assert.Equal((1, "-"), (State.getCounter("treasures"), State.GetTile(1, 2).GetCharacter()));
+    }
+
+    [Fact]
+    public void A_board_without_words_gets_new_letters_and_then_its_end()
+    {
+        HeadlessItems.Register("e_item_point");
+        Start("e_rules_treasure", ["XX$", "XXX", "XXX"], new { initialCounters = new { wordsLeft = 9 } });
+        Assert.Equal(0, State.getCounter("exchanges"));
+        WaitForFall();
+        Assert.Equal((3, 0, GameState.State.GameOver), (State.getCounter("exchanges"), State.getCounter("level.won"), State.PlayingState));
+        Assert.Contains(Tiles, tile => ViewOf(tile).Calls.Contains("replaced"));
     }
 
     [Fact]

@@ -155,4 +155,26 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Same(state, State);
         Assert.True(Engine.Playing);
     }
+
+    [Fact]
+    public void Rules_that_do_not_fire_leave_no_garbage()
+    {
+        string[] conditions =
+        [
+            "isWord;", "!isWord; isValid this;", "checkCounter level.score > 5000;", "checkCounter level.score > level.goal;", "alreadySpelled selected;", "isAction;",
+            "isGameState this; checkCounter level.missing == 1;", "checkCounter system.stars > 3;", "isValid this; isWord; !alreadySpelled selected;",
+            "checkCounter level.score < 0;", "!isGameState this;", "checkCounter player.inventory.e_gem > 3;",
+        ];
+        Start(board, [.. conditions.Select((condition, i) => new[] { "EngineAction", $"rule {i}", "score = getCounter level.score;", condition, "setCounter 'fired' 1;" })]);
+        State.setCounter("score", 4000);
+        State.setCounter("goal", 9000);
+        for (var x = 0; x < 3; x++) State.toggleSelected(x, 0);
+
+        Assert.False(Engine.checkAllRules(State));
+        Engine.checkAllRules(State);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++) Engine.checkAllRules(State);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, State.getCounter("fired"));
+    }
 }

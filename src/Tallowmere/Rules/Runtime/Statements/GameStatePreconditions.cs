@@ -8,7 +8,7 @@ public static class GameStatePreconditions
     public static bool isWord(List<object?> arguments)
     {
         var state = GameState.GetGameState();
-        return state.selected.Count > 2 && state.isWord(Selection.Word(state.selected).ToLowerInvariant());
+        return state.selected.Count > 2 && state.isWord(Selection.Word(state.selected, stackalloc char[Selection.LongestWord]));
     }
 
     public static bool isValid(List<object?> arguments) => arguments is [GameState state]
@@ -18,6 +18,6 @@ public static class GameStatePreconditions
     public static bool alreadySpelled(List<object?> arguments)
     {
         var tiles = Selection.Only(arguments, "alreadySpelled takes only one argument that must be 'selected'");
-        return GameState.GetGameState().wasPreviouslySpelled(Selection.Word(tiles).ToLowerInvariant());
+        return GameState.GetGameState().wasPreviouslySpelled(Selection.Word(tiles, stackalloc char[Selection.LongestWord]));
     }
 }

@@ -1,0 +1,175 @@
+using System.Diagnostics;
+using System.Globalization;
+using SkiaSharp;
+using Tallowmere.Levels.Play;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Vessel;
+using VisualTests.Levels;
+
+namespace Benchmarks.Levels;
+
+/// <summary>
+/// Replays a recorded minute of play, drawn in memory: words fly, tiles fall, the board scrolls, one level follows the other. No frame may take longer than
+/// 16 ms on an idle machine, and a frame in which nothing happens allocates nothing.
+/// <c>-- busy-minute</c> replays it, <c>-- busy-minute record FILE</c> plays anew and keeps the touches.
+/// </summary>
+static class BusyMinute
+{
+    const string level = "e_level_05";
+    const int Frames = 3600, Width = 1080, Height = 1920;
+
+    static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");
+
+    enum Touch { Down, Move, Up }
+
+    readonly record struct Event(int Frame, Touch Touch, float X, float Y);
+
+    public static void Replay()
+    {
+        var events = new Queue<Event>(File.ReadLines(recording).Select(Parse));
+        var scene = Begin();
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        scene.Draw(surface.Canvas, Width, Height);   // the first picture has its own benchmark
+        var milliseconds = new double[Frames];
+        var (quietFrames, quietBytes) = (0, 0L);
+        for (var frame = 0; frame < Frames; frame++)
+        {
+            var isTouched = false;
+            for (; events.TryPeek(out var next) && next.Frame == frame; isTouched = true) Apply(scene, events.Dequeue());
+
+            var (start, bytes) = (Stopwatch.GetTimestamp(), GC.GetAllocatedBytesForCurrentThread());
+            scene.Step(TimeSpan.FromSeconds(1 / 60d));
+            scene.Draw(surface.Canvas, Width, Height);
+            milliseconds[frame] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            if (isTouched || scene.Tweens.Count > 0) continue;
+
+            quietFrames++;
+            quietBytes += GC.GetAllocatedBytesForCurrentThread() - bytes;
+        }
+        var slowest = milliseconds.Index().OrderByDescending(static frame => frame.Item).Take(5).Select(static frame => FormattableString.Invariant($"{frame.Item:0.0} ms (frame {frame.Index})")).ToList();
+        Array.Sort(milliseconds);
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+            $"{Frames} frames: half within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{quietFrames} quiet frames allocated {(double)quietBytes / Math.Max(1, quietFrames):0.#} bytes each"));
+    }
+
+    /// <summary>Plays words that lie on the board, one after the other.</summary>
+    public static void Record(string file)
+    {
+        var scene = Begin();
+        using var text = new StreamWriter(file);
+        var words = WordDictionary.IngestDictionary("dictionary_default_en");
+        var (frame, free) = (0, 60);
+        var plan = new Queue<Event>();
+        for (; frame < Frames; frame++)
+        {
+            if (frame >= free && plan.Count == 0)
+            {
+                Plan(words, frame, plan);
+                free = frame + 75;
+            }
+            while (plan.TryPeek(out var next) && next.Frame == frame)
+            {
+                Apply(scene, plan.Dequeue());
+                text.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{next.Frame} {next.Touch} {next.X:0} {next.Y:0}"));
+            }
+            scene.Step(TimeSpan.FromSeconds(1 / 60d));
+        }
+        }
+
+    static void Plan(WordDictionary words, int frame, Queue<Event> plan)
+    {
+        if (GameState.GetGameState().PlayingState == GameState.State.GameOver)
+        {
+            Press("On", frame + 60, plan);
+            return;
+        }
+        if (LongestWord(words) is { } way)
+        {
+            foreach (var cell in way)
+            {
+                Add(frame, plan.Count == 0 ? Touch.Down : Touch.Move, cell);
+                frame += 3;
+            }
+            Add(frame, Touch.Up, way[^1]);
+        }
+        else
+        {
+            foreach (var cell in ScatteredWord())
+            {
+                Add(frame += 3, Touch.Down, cell);
+                Add(frame += 3, Touch.Up, cell);
+            }
+        }
+        if (plan.Count > 0) Press("Spell", frame + 9, plan);
+
+        void Add(int at, Touch touch, (int X, int Y) cell)
+        {
+            var place = LevelTouches.ScreenPlace(cell);
+            plan.Enqueue(new(at, touch, place.X, place.Y));
+        }
+    }
+
+    static void Press(string button, int frame, Queue<Event> plan)
+    {
+        var place = LevelTouches.OnScreen(Scene.Current.FindByName(button)!.Transform);
+        plan.Enqueue(new(frame, Touch.Down, place.X, place.Y));
+        plan.Enqueue(new(frame + 3, Touch.Up, place.X, place.Y));
+    }
+
+    // The longest word that starts at any cell in sight.
+    static (int X, int Y)[]? LongestWord(WordDictionary words)
+    {
+        var state = GameState.GetGameState();
+        (int X, int Y)[]? best = null;
+        var top = state.getCounter("windowMin");
+        for (var y = top; y < Math.Min(state.sizeY, top + 6); y++)
+            for (var x = 0; x < state.sizeX; x++) Follow([(x, y)], "");
+        return best;
+
+        void Follow((int X, int Y)[] way, string word)
+        {
+            var (x, y) = way[^1];
+            if (y < top || y > top + 5 || way.Length > 6 || !state.TryGetTile(x, y, out var tile) || !tile.IsLettertile || way[..^1].Contains((x, y))) return;
+
+            word += tile.GetCharacter().ToLowerInvariant();
+            if (word.Length > 2 && word.Length > (best?.Length ?? 0) && words.isWord(word) && !state.wasPreviouslySpelled(word)) best = way;
+            for (var dx = -1; dx <= 1; dx++)
+                for (var dy = -1; dy <= 1; dy++) Follow([.. way, (x + dx, y + dy)], word);
+        }
+    }
+
+    static List<(int X, int Y)> ScatteredWord()
+    {
+        var state = GameState.GetGameState();
+        var tiles = new List<TileObject>();
+        foreach (var letter in state.GetRandomHintForCurrentWindow() ?? "")
+            if (state.FindTile(char.ToUpperInvariant(letter).ToString(), state.getCounter("windowMin"), -1, tiles) is { } tile) tiles.Add(tile);
+        return [.. tiles.Select(static tile => (tile.X, tile.Y))];
+    }
+
+    static Scene Begin()
+    {
+        Chance.Generator = new Random(1);
+        var scene = new Scene { ScreenSize = new(Width, Height) };
+        TimeStamp.Clock = new SceneTime(scene);
+        GameFlow.Begin(scene).StartLevel(level);
+        for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
+        return scene;
+    }
+
+    static void Apply(Scene scene, Event touch)
+    {
+        var place = new System.Numerics.Vector2(touch.X, touch.Y);
+        if (touch.Touch == Touch.Down) scene.Input.PressPointer(place);
+        else if (touch.Touch == Touch.Move) scene.Input.MovePointer(place);
+        else scene.Input.ReleasePointer(place);
+    }
+
+    static Event Parse(string line)
+    {
+        var parts = line.Split(' ');
+        return new(int.Parse(parts[0], CultureInfo.InvariantCulture), Enum.Parse<Touch>(parts[1]), float.Parse(parts[2], CultureInfo.InvariantCulture), float.Parse(parts[3], CultureInfo.InvariantCulture));
+    }
+}

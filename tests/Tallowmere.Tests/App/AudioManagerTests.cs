@@ -1,0 +1,97 @@
+using Tallowmere.App.Audio;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Effects;
+using Vessel;
+using Vessel.Sound;
+
+namespace Tallowmere.Tests.App;
+
+public class AudioManagerTests : GameTest
+{
+    readonly AudioManager audio;
+    readonly SoundSource music;
+    readonly SoundSource[] sources;
+
+    public AudioManagerTests()
+    {
+        Preferences.Current = new();
+        App.TuningData = new() { MusicFadeInTime = 1, MusicFadeOutTime = 1, MusicMaxVolume = 1 };
+        foreach (var sound in new[] { "Theme", "Fanfare", "LevelWon", "Tick" }) ModelDatabase.AddModel(new AudioData { ModelId = sound, AudioClipPath = "Sounds/" + sound });
+        music = Scene.Create("Music").Add<SoundSource>(source => source.Loops = true);
+        sources = [Scene.Create("Sound").Add<SoundSource>(), Scene.Create("Sound").Add<SoundSource>()];
+        audio = App.AudioManager = App.AddManager<AudioManager>(setUp: it => (it.MusicAudioSource, it.SFXAudioSources) = (music, sources));
+    }
+
+    [Fact]
+    public void One_track_fades_out_before_the_newest_wish_fades_in()
+    {
+        Assert.True(audio.PlayMusic("Theme"));
+        Assert.False(audio.PlayMusic("Theme"));
+        Frames(61);
+        Assert.Equal(1, audio.GetMusicVolumePct());
+        var theme = music.Clip;
+
+        Assert.True(audio.PlayMusic("Fanfare"));
+        Assert.True(audio.PlayMusic("Tick"));
+        Assert.True(audio.PlayMusic("LevelWon"));
+        Frames(30);
+        Assert.Same(theme, music.Clip);
+        Assert.InRange(audio.GetMusicVolumePct(), .1f, .9f);
+        Frames(92);
+        Assert.Equal(4, music.Clip!.Seconds, .1);
+        Assert.Equal(1, audio.GetMusicVolumePct());
+
+        audio.PlayMusic((SoundClip?)null);
+        Frames(62);
+        Assert.False(music.IsPlaying);
+    }
+
+    [Fact]
+    public void Sounds_take_turns_on_their_sources()
+    {
+        Assert.True(audio.PlaySFX("Fanfare", 1));
+        Assert.True(sources[1].IsPlaying && !sources[0].IsPlaying);
+        Assert.True(audio.PlaySFX("Fanfare", 2));
+        Assert.Equal(2, sources[0].Pitch);
+        Assert.False(audio.PlaySFX("unknown"));
+    }
+
+    [Fact]
+    public void The_switches_are_kept_and_obeyed()
+    {
+        Assert.True(audio.SoundEnabled && audio.MusicEnabled);
+        audio.PlayMusic("Theme");
+        (audio.SoundEnabled, audio.MusicEnabled) = (false, false);
+        Assert.Equal((1, 1), (Preferences.Current.GetInt("sound_enabled"), Preferences.Current.GetInt("music_enabled")));
+        Assert.False(music.IsPlaying);
+        audio.PlaySFX("Fanfare");
+        Assert.DoesNotContain(sources, source => source.IsPlaying);
+        audio.MusicEnabled = true;
+        Assert.True(music.IsPlaying);
+    }
+
+    [Theory]
+    [InlineData(0, 0), InlineData(2, 4), InlineData(9, 4), InlineData(-1, 0)]
+    public void Steps_of_a_bar_climb_through_their_notes(int step, int note) => Assert.Equal(note, AudioManager.GetSemiToneForIndex(step, [0, 2, 4]));
+
+    [Fact]
+    public void A_sound_is_not_repeated_within_its_frames()
+    {
+        var effect = Scene.Create("Effect").Add<SoundEffect>(it => (it._soundETID, it._frameDelayBeforeNext) = ("Tick", 3));
+        Assert.False(effect.TryPlaySoundEffect());   // it has played when it appeared
+        Frames(3);
+        Assert.False(effect.TryPlaySoundEffect());
+        Frames(1);
+        Assert.True(effect.TryPlaySoundEffect());
+    }
+
+    [Fact]
+    public void Buttons_click()
+    {
+        var button = Scene.Create("Button").Add<UIButton>(it => it.SfxEtid = "Tick");
+        button.OnPointerUp(new());
+        Assert.Contains(sources, source => source.IsPlaying);
+    }
+}
