@@ -29,10 +29,58 @@ public class TweenTests : SceneTest
     {
         var thing = Thing();
         thing.MoveTo(new(1, 0, 0), 1).OnComplete(() => log.Add("old"));
-        thing.MoveTo(new(0, 1, 0), 1).OnComplete(() => log.Add("new"));
+        thing.MoveLocalTo(new(0, 1, 0), .5f).OnComplete(() => log.Add("new"));
         Pass(1.1f);
         Assert.Equal(new Vector3(0, 1, 0), thing.Position);
-        Assert.Equal(["old", "new"], log);
+        Assert.Equal(["new", "old"], log);
+    }
+
+    [Fact]
+    public void A_thing_shakes_while_it_moves_and_repeated_punches_leave_it_as_it_was()
+    {
+        var thing = Thing();
+        thing.MoveLocalTo(new(100, 0, 0), 1).Ease(Ease.Linear);
+        thing.ShakePosition(.5f, 10);
+        Pass(.25f);
+        Assert.InRange(thing.LocalPosition.X, 15, 35);
+        Assert.NotEqual(0, thing.LocalPosition.Y);
+        for (var i = 0; i < 5; i++)
+        {
+            thing.PunchScale(new(.5f), .5f);
+            Pass(.13f, frames: 3);
+        }
+        Pass(1);
+        Assert.Equal((new Vector3(100, 0, 0), Vector3.One), (thing.LocalPosition, thing.LocalScale));
+    }
+
+    [Fact]
+    public void Paths_lead_through_their_points_at_an_even_speed()
+    {
+        var (thing, parent) = (Thing(), Thing("parent"));
+        thing.SetParent(parent);
+        parent.LocalScale = new(2);
+        thing.PassThrough([Vector3.Zero, new(1, 0, 0), new(10, 0, 0)], 1).Ease(Ease.Linear);
+        Pass(.5f);
+        Assert.Equal(5, thing.Position.X, .1);
+        Pass(.6f);
+        Assert.Equal(new Vector3(10, 0, 0), thing.Position);
+        thing.CurveTo(Vector3.Zero, new(10, 9, 0), new(0, 9, 0), 1);
+        Pass(.3f);
+        Assert.InRange(thing.Position.Y, 3, 7);
+        Pass(.8f);
+        Assert.Equal(Vector3.Zero, thing.Position);
+    }
+
+    [Fact]
+    public void A_sequence_waits_for_delayed_parts_and_survives_calls_that_fail()
+    {
+        var thing = Thing();
+        new Sequence().Append(thing.ScaleTo(new(2), .2f)).Join(thing.MoveTo(Vector3.One, .2f).After(.8f).OnStart(() => throw new InvalidOperationException("on purpose")))
+            .AppendCallback(() => log.Add("called")).After(.5f);
+        Pass(1.4f, frames: 14);
+        Assert.Empty(log);
+        Pass(.3f, frames: 3);
+        Assert.Equal((Vector3.One, "called"), (thing.Position, string.Join(' ', log)));
     }
 
     [Fact]

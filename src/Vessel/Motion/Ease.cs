@@ -1,13 +1,14 @@
 namespace Vessel.Motion;
 
 /// <summary>How a change is spread over its time.</summary>
-public enum Ease { Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, OutBack, InBack, OutElastic, OutBounce }
+public enum Ease { Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InSine, OutSine, InOutSine, OutBack, InBack, OutElastic, OutBounce }
 
 static class Easing
 {
     const float Overshoot = 1.70158f;
 
-    public static float At(this Ease ease, float t) => ease switch
+    /// <summary>Exactly 0 at the start and 1 at the end, whatever happens between them.</summary>
+    public static float At(this Ease ease, float t) => t <= 0 ? 0 : t >= 1 ? 1 : ease switch
     {
         Ease.InQuad => t * t,
         Ease.OutQuad => 1 - (1 - t) * (1 - t),
@@ -15,9 +16,12 @@ static class Easing
         Ease.InCubic => t * t * t,
         Ease.OutCubic => 1 - MathF.Pow(1 - t, 3),
         Ease.InOutCubic => t < .5f ? 4 * t * t * t : 1 - 4 * MathF.Pow(1 - t, 3),
+        Ease.InSine => 1 - MathF.Cos(t * MathF.PI / 2),
+        Ease.OutSine => MathF.Sin(t * MathF.PI / 2),
+        Ease.InOutSine => (1 - MathF.Cos(t * MathF.PI)) / 2,
         Ease.InBack => t * t * ((Overshoot + 1) * t - Overshoot),
         Ease.OutBack => 1 + (t - 1) * (t - 1) * ((Overshoot + 1) * (t - 1) + Overshoot),
-        Ease.OutElastic => t is 0 or 1 ? t : MathF.Pow(2, -10 * t) * MathF.Sin((t * 10 - .75f) * MathF.Tau / 3) + 1,
+        Ease.OutElastic => MathF.Pow(2, -10 * t) * MathF.Sin((t * 10 - .75f) * MathF.Tau / 3) + 1,
         Ease.OutBounce => Bounce(t),
         _ => t,
     };

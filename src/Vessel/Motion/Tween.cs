@@ -6,8 +6,9 @@ namespace Vessel.Motion;
 /// </summary>
 public abstract class Tween
 {
-    bool begun;
-    float elapsed;
+    float elapsed, delay;
+    Ease ease = Motion.Ease.OutQuad;
+    Action? started, updated, completed;
 
     protected Tween(object? target, float seconds) => (Target, Seconds) = (target, seconds);
 
@@ -17,12 +18,6 @@ public abstract class Tween
     public virtual float Seconds { get; }
 
     public bool IsRunning { get; private set; } = true;
-
-    internal bool IgnoresTimeScale { get; private set; }
-
-    Ease ease = Motion.Ease.OutQuad;
-    float delay;
-    Action? started, updated, completed;
 
     // ---- More about it ----
 
@@ -46,48 +41,47 @@ public abstract class Tween
     public void Complete()
     {
         if (!IsRunning) return;
-        IsRunning = false;
-        if (IsOrphan) return;
-        if (!begun) Start();
-        Finish();
-        updated?.Invoke();
-        completed?.Invoke();
+        if (!IsOrphan)
+        {
+            if (!HasBegun) Start();
+            End(0);
+            Call(updated);
+        }
+        Leave();
     }
 
     /// <summary>Stops where it is. What was to follow does not.</summary>
-    public void Kill() => IsRunning = false;
+    public virtual void Kill() => IsRunning = false;
 
     // ---- For the engine ----
 
-    internal bool IsOrphan => Target is not null && !IsThere(Target);
+    internal bool IgnoresTimeScale { get; private set; }
 
-    /// <summary>Moves on, and gives the seconds that were left over at its end.</summary>
-    internal float Step(float seconds)
+    internal bool IsOrphan => Target is not null && !(Target is Transform place ? place.Object.Exists() : Target.Exists());
+
+    protected bool HasBegun { get; private set; }
+
+    /// <summary>How long it still takes, with what it waits before.</summary>
+    internal virtual float SecondsLeft => delay + Seconds - elapsed;
+
+    internal void Step(float seconds)
     {
         if (IsOrphan) IsRunning = false;
-        if (!IsRunning) return seconds;
+        if (!IsRunning) return;
         if (delay > 0)
         {
             delay -= seconds;
-            if (delay > 0) return 0;
+            if (delay > 0) return;
             (seconds, delay) = (-delay, 0);
         }
-        if (!begun) Start();
+        if (!HasBegun) Start();
         var before = elapsed;
         elapsed = Math.Min(elapsed + seconds, Seconds);
-        if (elapsed < Seconds)
-        {
-            Apply(ease.At(elapsed / Seconds), elapsed - before);
-            updated?.Invoke();
-            return 0;
-        }
-        var left = seconds - (elapsed - before);
-        Apply(ease.At(1), elapsed - before);
-        updated?.Invoke();
-        if (!IsRunning) return left;   // its own update ended it
-        IsRunning = false;
-        completed?.Invoke();
-        return left;
+        var isLast = elapsed >= Seconds;
+        if (isLast) End(elapsed - before);
+        else Apply(ease.At(elapsed / Seconds), elapsed - before);
+        Call(updated);
+        if (isLast) Leave();
     }
 
     /// <summary>Notes where it starts from.</summary>
@@ -96,7 +90,7 @@ public abstract class Tween
     /// <summary>Shows how far it has come, from 0 to 1, and somewhat beyond with some easings.</summary>
     protected abstract void Apply(float share, float delta);
 
-    protected virtual void Finish() => Apply(ease.At(1), 0);
+    protected virtual void End(float delta) => Apply(1, delta);
 
     internal virtual bool Concerns(object target) => IsRunning && ReferenceEquals(Target, target);
 
@@ -106,36 +100,71 @@ public abstract class Tween
 
     void Start()
     {
-        begun = true;
+        HasBegun = true;
         Begin();
-        started?.Invoke();
+        Call(started);
     }
 
-    static bool IsThere(object target) => target is Transform place ? place.Object.Exists() : target.Exists();
+    void Leave()
+    {
+        if (!IsRunning) return;   // one of its own calls ended it
+        IsRunning = false;
+        if (!IsOrphan) Call(completed);
+    }
+
+    /// <summary>What a call throws is reported, and the motion goes on.</summary>
+    static void Call(Action? action)
+    {
+        try { action?.Invoke(); }
+        catch (Exception failure) { EngineLog.Exception(failure); }
+    }
 }
 
-/// <summary>Glides from the value that it finds at its start to another.</summary>
-sealed class Glide<T>(object? target, float seconds, Func<T> read, Action<T> write, Func<T, T, float, T> mix, T to) : Tween(target, seconds)
+/// <summary>Leads a property from where it finds it to somewhere else.</summary>
+/// <param name="target">What changes.</param>
+/// <param name="seconds">How long it takes.</param>
+/// <param name="property">What about it changes.</param>
+/// <param name="plan">Gives for the value at the start those on the way, by the share of the way from 0 to 1.</param>
+sealed class Glide<T>(object target, float seconds, Property<T> property, Func<T, Func<float, T>> plan) : Tween(target, seconds)
 {
-    T from = default!;
-
-    protected override void Begin() => from = read();
-
-    protected override void Apply(float share, float delta) => write(mix(from, to, share));
-}
-
-/// <summary>Moves something away from where it is and back, in a way that a function gives.</summary>
-sealed class Swing<T>(object target, float seconds, Func<T> read, Action<T> write, Func<T, float, T> offset) : Tween(target, seconds)
-{
-    T home = default!;
+    Change<T> change = null!;
+    Func<float, T> way = null!;
 
     protected override void Begin()
     {
-        home = read();
-        Ease(Motion.Ease.Linear);
+        change = Scene.Current.Tweens.ChangeOf(Target!, property);
+        change.Glide = this;
+        way = plan(change.Rest);
     }
 
-    protected override void Apply(float share, float delta) => write(share >= 1 ? home : offset(home, share));
+    protected override void Apply(float share, float delta)
+    {
+        if (change.Glide == this) change.Rest = way(share);
+    }
+}
+
+/// <summary>Moves a property out of its place and back, by offsets that a function gives for the share of its time.</summary>
+sealed class Swing<T>(object target, float seconds, Property<T> property, Func<float, T> offset) : Tween(target, seconds)
+{
+    Change<T> change = null!;
+
+    protected override void Begin()
+    {
+        Ease(Motion.Ease.Linear);
+        change = Scene.Current.Tweens.ChangeOf(Target!, property);
+        change.Swing = this;
+    }
+
+    protected override void Apply(float share, float delta)
+    {
+        if (change.Swing == this) change.Offset = share >= 1 ? default : offset(share);
+    }
+}
+
+/// <summary>Tells someone a number that changes.</summary>
+sealed class Count(object? target, float seconds, float from, float to, Action<float> write) : Tween(target, seconds)
+{
+    protected override void Apply(float share, float delta) => write(float.Lerp(from, to, share));
 }
 
 /// <summary>Only waits.</summary>

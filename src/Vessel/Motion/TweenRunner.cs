@@ -4,6 +4,7 @@ namespace Vessel.Motion;
 public sealed class TweenRunner
 {
     readonly List<Tween> tweens = [];
+    readonly List<Change> changes = [];
 
     public int Count => tweens.Count;
 
@@ -34,6 +35,17 @@ public sealed class TweenRunner
             }
         }
         tweens.RemoveAll(static tween => !tween.IsRunning);
+        changes.RemoveAll(static change => change.IsOver);
+    }
+
+    /// <summary>What goes on with a property of a thing; new when nothing does.</summary>
+    internal Change<T> ChangeOf<T>(object item, Property<T> property)
+    {
+        foreach (var change in changes)
+            if (!change.IsOver && change.Concerns(item, property)) return (Change<T>)change;
+        var begun = new Change<T>(item, property);
+        changes.Add(begun);
+        return begun;
     }
 
     /// <summary>Whether anything moves this just now.</summary>

@@ -7,40 +7,34 @@ namespace Vessel.Motion;
 /// <summary>Everything that can be moved, and how: <c>tile.MoveLocalTo(place, .3f).Ease(Ease.OutBack)</c>.</summary>
 public static class Tweens
 {
-    static TweenRunner Runner => Scene.Current.Tweens;
+    static readonly Property<Transform, Vector3> place = new(static t => t.LocalPosition, static (t, value) => t.LocalPosition = value, Vector3.Add);
+    static readonly Property<Transform, Vector3> scale = new(static t => t.LocalScale, static (t, value) => t.LocalScale = value, Vector3.Add);
+    static readonly Property<Transform, float> angle = new(static t => t.LocalAngle, static (t, value) => t.LocalAngle = value, Sum);
+    static readonly Property<Visual, Color> tint = new(static v => v.Tint, static (v, value) => v.Tint = value, static (value, _) => value);
+    static readonly Property<Visual, float> opacity = new(static v => v.Tint.A, static (v, value) => v.Tint = v.Tint.WithAlpha(value), Sum);
+    static readonly Property<CanvasGroup, float> groupOpacity = new(static g => g.Alpha, static (g, value) => g.Alpha = value, Sum);
+    static readonly Property<Picture, float> fill = new(static p => p.FillAmount, static (p, value) => p.FillAmount = value, Sum);
+    static readonly Property<SoundSource, float> volume = new(static s => s.Volume, static (s, value) => s.Volume = value, Sum);
 
     // ---- Places ----
 
     public static Tween MoveTo(this Transform item, Vector3 world, float seconds) =>
-        Runner.Add(new Glide<Vector3>(item, seconds, () => item.Position, value => item.Position = value, Vector3.Lerp, world));
+        Travel(item, seconds, from => t => Vector3.Lerp(from, world, t));
 
-    public static Tween MoveLocalTo(this Transform item, Vector3 local, float seconds) =>
-        Runner.Add(new Glide<Vector3>(item, seconds, () => item.LocalPosition, value => item.LocalPosition = value, Vector3.Lerp, local));
+    public static Tween MoveLocalTo(this Transform item, Vector3 local, float seconds) => Glide(item, seconds, place, local, Vector3.Lerp);
 
-    public static Tween ScaleTo(this Transform item, Vector3 scale, float seconds) =>
-        Runner.Add(new Glide<Vector3>(item, seconds, () => item.LocalScale, value => item.LocalScale = value, Vector3.Lerp, scale));
+    public static Tween ScaleTo(this Transform item, Vector3 to, float seconds) => Glide(item, seconds, scale, to, Vector3.Lerp);
 
     /// <summary>Turns to an angle in degrees, anticlockwise.</summary>
-    public static Tween RotateTo(this Transform item, float angle, float seconds) =>
-        Runner.Add(new Glide<float>(item, seconds, () => item.LocalAngle, value => item.LocalAngle = value, float.Lerp, angle));
+    public static Tween RotateTo(this Transform item, float to, float seconds) => Glide(item, seconds, angle, to, float.Lerp);
 
     /// <summary>Flies through the world on a cubic Bézier curve.</summary>
     public static Tween CurveTo(this Transform item, Vector3 to, Vector3 controlA, Vector3 controlB, float seconds) =>
-        Runner.Add(new Glide<Vector3>(item, seconds, () => item.Position, value => item.Position = value, (from, _, t) =>
-        {
-            var rest = 1 - t;
-            return rest * rest * rest * from + 3 * rest * rest * t * controlA + 3 * rest * t * t * controlB + t * t * t * to;
-        }, to));
+        Travel(item, seconds, from => Route.Bezier(from, controlA, controlB, to).At);
 
-    /// <summary>Flies through the world past all points, on a smooth curve.</summary>
+    /// <summary>Flies through the world past all points, on a smooth curve. The first may be where it is already.</summary>
     public static Tween PassThrough(this Transform item, IReadOnlyList<Vector3> points, float seconds) =>
-        Runner.Add(new Glide<Vector3>(item, seconds, () => item.Position, value => item.Position = value, (from, _, t) =>
-        {
-            var along = Math.Clamp(t, 0, 1) * points.Count;
-            var leg = Math.Min((int)along, points.Count - 1);
-            return CatmullRom(At(leg - 1), At(leg), At(leg + 1), At(leg + 2), along - leg);
-            Vector3 At(int index) => index <= 0 ? from : points[Math.Min(index, points.Count) - 1];
-        }, points[^1]));
+        Travel(item, seconds, from => Route.Through([from, .. Vector3.DistanceSquared(from, points[0]) < 1e-6f && points.Count > 1 ? points.Skip(1) : points]).At);
 
     // ---- Swings: out of the place and back ----
 
@@ -52,12 +46,12 @@ public static class Tweens
     public static Tween PunchScale(this Transform item, Vector3 punch, float seconds, int vibrato = 10, float elasticity = 1)
     {
         var swings = Swings(seconds, vibrato);
-        return Runner.Add(new Swing<Vector3>(item, seconds, () => item.LocalScale, value => item.LocalScale = value, (home, t) =>
+        return Add(new Swing<Vector3>(item, seconds, scale, t =>
         {
             var along = t * swings;
             var swing = (int)along;
             var height = MathF.Sin(along * MathF.PI) * (1 - swing / (float)swings);
-            return home + punch * (swing % 2 == 0 ? height : height * elasticity);
+            return punch * (swing % 2 == 0 ? height : height * elasticity);
         }));
     }
 
@@ -70,53 +64,59 @@ public static class Tweens
     public static Tween ShakePosition(this Transform item, float seconds, float strength, int vibrato = 10, float randomness = 90, bool fadesOut = true)
     {
         var shakes = new Shakes(seconds, strength, vibrato, randomness, fadesOut);
-        return Runner.Add(new Swing<Vector3>(item, seconds, () => item.LocalPosition, value => item.LocalPosition = value, (home, t) => home + new Vector3(shakes.At(t), 0)));
+        return Add(new Swing<Vector3>(item, seconds, place, t => new(shakes.At(t), 0)));
     }
 
     /// <summary>Shakes the angle; the strength is in degrees.</summary>
     public static Tween ShakeRotation(this Transform item, float seconds, float strength, int vibrato = 10, float randomness = 90, bool fadesOut = true)
     {
         var shakes = new Shakes(seconds, strength, vibrato, randomness, fadesOut);
-        return Runner.Add(new Swing<float>(item, seconds, () => item.LocalAngle, value => item.LocalAngle = value, (home, t) => home + shakes.At(t).X));
+        return Add(new Swing<float>(item, seconds, angle, t => shakes.At(t).X));
     }
 
     public static Tween ShakeScale(this Transform item, float seconds, float strength, int vibrato = 10, float randomness = 90, bool fadesOut = true)
     {
         var shakes = new Shakes(seconds, strength, vibrato, randomness, fadesOut);
-        return Runner.Add(new Swing<Vector3>(item, seconds, () => item.LocalScale, value => item.LocalScale = value, (home, t) => home + new Vector3(shakes.At(t), 0)));
+        return Add(new Swing<Vector3>(item, seconds, scale, t => new(shakes.At(t), 0)));
     }
 
-    // ---- Looks ----
+    // ---- Looks and sounds ----
 
-    public static Tween FadeTo(this Visual item, float alpha, float seconds) =>
-        Runner.Add(new Glide<float>(item, seconds, () => item.Tint.A, value => item.Tint = item.Tint.WithAlpha(value), float.Lerp, alpha));
+    public static Tween FadeTo(this Visual item, float alpha, float seconds) => Glide(item, seconds, opacity, alpha, float.Lerp);
 
-    public static Tween FadeTo(this CanvasGroup item, float alpha, float seconds) =>
-        Runner.Add(new Glide<float>(item, seconds, () => item.Alpha, value => item.Alpha = value, float.Lerp, alpha));
+    public static Tween FadeTo(this CanvasGroup item, float alpha, float seconds) => Glide(item, seconds, groupOpacity, alpha, float.Lerp);
 
-    public static Tween ColorTo(this Visual item, Color color, float seconds) =>
-        Runner.Add(new Glide<Color>(item, seconds, () => item.Tint, value => item.Tint = value, Color.Lerp, color));
+    public static Tween ColorTo(this Visual item, Color color, float seconds) => Glide(item, seconds, tint, color, Color.Lerp);
 
-    public static Tween FillTo(this Picture item, float amount, float seconds) =>
-        Runner.Add(new Glide<float>(item, seconds, () => item.FillAmount, value => item.FillAmount = value, float.Lerp, amount));
+    public static Tween FillTo(this Picture item, float amount, float seconds) => Glide(item, seconds, fill, amount, float.Lerp);
 
-    public static Tween VolumeTo(this SoundSource item, float volume, float seconds) =>
-        Runner.Add(new Glide<float>(item, seconds, () => item.Volume, value => item.Volume = value, float.Lerp, volume));
+    public static Tween VolumeTo(this SoundSource item, float to, float seconds) => Glide(item, seconds, volume, to, float.Lerp);
 
     // ---- Anything else ----
 
     /// <summary>Lets a number glide, for a count that runs up and the like.</summary>
-    public static Tween Number(object? target, float from, float to, float seconds, Action<float> write) =>
-        Runner.Add(new Glide<float>(target, seconds, () => from, write, float.Lerp, to));
+    public static Tween Number(object? target, float from, float to, float seconds, Action<float> write) => Add(new Count(target, seconds, from, to, write));
 
     /// <summary>Calls something later, unless the target is gone by then. It does not heed the time scale.</summary>
-    public static Tween Later(object? target, float seconds, Action action) =>
-        Runner.Add(new Pause(target, seconds)).InRealTime().OnComplete(action);
+    public static Tween Later(object? target, float seconds, Action action) => Add(new Pause(target, seconds)).InRealTime().OnComplete(action);
+
+    // ---- How ----
+
+    static Tween Add(Tween tween) => Scene.Current.Tweens.Add(tween);
+
+    static Tween Glide<T>(object item, float seconds, Property<T> property, T to, Func<T, T, float, T> mix) =>
+        Add(new Glide<T>(item, seconds, property, from => t => mix(from, to, t)));
+
+    /// <summary>Glides along a way in the world, whatever the parent does meanwhile.</summary>
+    static Tween Travel(Transform item, float seconds, Func<Vector3, Func<float, Vector3>> plan) => Add(new Glide<Vector3>(item, seconds, place, from =>
+    {
+        var way = plan(item.Parent?.ToWorldPoint(from) ?? from);
+        return t => item.Parent?.ToLocal(way(t)) ?? way(t);
+    }));
+
+    static float Sum(float a, float b) => a + b;
 
     static int Swings(float seconds, int vibrato) => Math.Max(1, (int)MathF.Round(vibrato * seconds));
-
-    static Vector3 CatmullRom(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t) =>
-        .5f * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t * t + (3 * b - a - 3 * c + d) * t * t * t);
 
     /// <summary>A row of places around the middle, each roughly across from the one before.</summary>
     sealed class Shakes
