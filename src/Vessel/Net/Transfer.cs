@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Net;
 using System.Text;
 
@@ -52,14 +53,18 @@ public sealed class DownloadHandler
     {
         var length = content.Headers.ContentLength;
         using var stream = await content.ReadAsStreamAsync(stop).ConfigureAwait(false);
-        using var memory = new MemoryStream((int)Math.Min(length ?? 0, int.MaxValue));
-        var piece = new byte[Piece];
-        while (await stream.ReadAsync(piece, stop).ConfigureAwait(false) is > 0 and var read)
+        using var memory = new MemoryStream((int)Math.Min(length ?? 0, Piece));   // a promised length may be a lie
+        var piece = ArrayPool<byte>.Shared.Rent(Piece);
+        try
         {
-            memory.Write(piece, 0, read);
-            Progress = (float)memory.Length / (length ?? memory.Length + Piece);
+            while (await stream.ReadAsync(piece, stop).ConfigureAwait(false) is > 0 and var read)
+            {
+                memory.Write(piece, 0, read);
+                Progress = (float)memory.Length / (length ?? memory.Length + Piece);
+            }
         }
-        Data = memory.ToArray();
+        finally { ArrayPool<byte>.Shared.Return(piece); }
+        Data = memory.Length == memory.Capacity ? memory.GetBuffer() : memory.ToArray();
         Progress = 1;
     }
 }
