@@ -1,3 +1,4 @@
+using Quarro.Core.Util;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
@@ -21,8 +22,9 @@ public abstract class GameTest : IDisposable
     {
         App = Scene.Create("App").Add<AppManager>();
         App.SystemEventManager = Manager<SystemEventManager>();
-        App.Context = Manager<ContextManager>();
-        App.Context.Player = new() { PlayerContext = App.Context };
+        ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" } });
+        App.Context = App.AddManager(new ContextManager(new InMemoryPreferences()));
+        Assert.True(App.Context.NewPlayer().IsSuccessful);
     }
 
     protected Scene Scene { get; } = new();

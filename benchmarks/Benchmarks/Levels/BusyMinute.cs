@@ -153,6 +153,7 @@ static class BusyMinute
     {
         Chance.Generator = new Random(1);
         var scene = new Scene { ScreenSize = new(Width, Height) };
+        Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
         GameFlow.Begin(scene).StartLevel(level);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));

@@ -56,6 +56,12 @@ public class AppManager : Component
     {
         var manager = (home ?? Object).Add<T>();
         setUp?.Invoke(manager);
+        return AddManager(manager);
+    }
+
+    /// <summary>Puts a manager to work that has no place in the scene.</summary>
+    public T AddManager<T>(T manager) where T : IManager
+    {
         manager.Initialize(this);
         managers.Add(manager);
         return manager;

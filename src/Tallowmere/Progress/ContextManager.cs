@@ -1,16 +1,253 @@
 using System.Diagnostics.CodeAnalysis;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Core.VesselUtil;
 using Tallowmere.App;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress;
 
-/// <summary>Holds the player whose game this is.</summary>
-public class ContextManager : BaseManager
+/// <summary>
+/// Holds the player whose game this is, knows whether it must be saved, and keeps its copy on this machine. After a fault the
+/// player stands still and is not saved any more.
+/// </summary>
+public class ContextManager : IManager
 {
-    [MemberNotNullWhen(true, nameof(Player))]
-    public bool IsLoaded => IsValid && Player is not null;
+    public const string BlobKey = "playerBlob";
 
-    public PlayerState? Player { get; set; }
+    const int bufferSize = 1024;
+    const string notInitialized = "Player context is not initialized.";
 
-    /// <summary>The player has changed since the last save.</summary>
-    public bool ShouldSave { get; set; }
+    readonly PreferencesBase preferences;
+    PlayerState? _player;
+    bool _shouldSaveRemote;
+
+    public ContextManager(PreferencesBase? preferences = null) => this.preferences = preferences ?? new VesselPreferences();
+
+    public bool IsInitialized { get; private set; }
+
+    /// <summary>Whether there is a player.</summary>
+    [MemberNotNullWhen(true, nameof(_player))]
+    public bool IsLoaded => IsInitialized && _player is not null;
+
+    [MemberNotNullWhen(true, nameof(FaultedError))]
+    public bool IsFaulted => FaultedError is not null;
+
+    public bool IsValid => IsLoaded && !IsFaulted;
+
+    /// <summary>The first fault.</summary>
+    public ErrorInfo? FaultedError { get; private set; }
+
+    public PlayerState? Player
+    {
+        get
+        {
+            CheckInitialized();
+            return _player;
+        }
+    }
+
+    // ---- Whether to save ----
+
+    /// <summary>When the player first changed since it last went to the cloud.</summary>
+    public TimeStamp DirtyTime { get; private set; }
+
+    public bool ShouldSaveLocal { get; set; }
+
+    public bool ShouldSaveRemote
+    {
+        get => _shouldSaveRemote;
+        set
+        {
+            if (value && !_shouldSaveRemote) DirtyTime = TimeStamp.Now;
+            _shouldSaveRemote = value;
+        }
+    }
+
+    /// <summary>Whoever changes the player sets it; each time counts as a newer version of the player.</summary>
+    public bool ShouldSave
+    {
+        get => ShouldSaveLocal || ShouldSaveRemote;
+        set
+        {
+            (ShouldSaveRemote, ShouldSaveLocal) = (value, value);
+            if (_player is not null) _player.Sid++;
+        }
+    }
+
+    // ---- Life ----
+
+    public void Initialize(AppManager appManager) => IsInitialized = true;
+
+    public void FrameUpdate() { }
+
+    public void OnPause(bool paused) { }
+
+    public void Shutdown() => (_player, FaultedError) = (null, null);
+
+    public void SetContextFaulted(ErrorInfo errorInfo) => FaultedError ??= errorInfo;
+
+    public void CheckInitialized()
+    {
+        if (!IsInitialized) throw new InvalidOperationException(notInitialized);
+    }
+
+    public bool CheckInitialized([NotNullWhen(false)] out ErrorInfo<PlayerError>? error)
+    {
+        error = IsInitialized ? null : new(PlayerError.InternalError, notInitialized);
+        return error is null;
+    }
+
+    // ---- Saving ----
+
+    /// <summary>Saves the player if it has changed.</summary>
+    public SavePlayerBlobResult TrySaveLocalBlob()
+    {
+        if (!ShouldSaveLocal) return new(Error(PlayerError.InternalError, "Player data is not dirty."));
+        if (!IsValid) return new(Error(PlayerError.InternalError, "Player data invalid or faulted"));
+
+        var result = SaveLocalBlob();
+        if (!result.IsSuccessful) Log<ContextManager>.Error("Failed to save player: {0}", result.ErrorInfo);
+        return result;
+    }
+
+    public SavePlayerBlobResult SaveLocalBlob()
+    {
+        Log<ContextManager>.Debug("Save player state.");
+        if (!IsValid) return new(Error(PlayerError.SerializationFailed, $"Player context is not valid. Loaded?{IsLoaded} Faulted?{IsFaulted}"));
+
+        var serialized = SerializePlayer(compress: false);
+        if (!serialized.IsSuccessful) return new(Error(PlayerError.SerializationFailed, "Failed to save player.", serialized.ErrorInfo));
+
+        var saved = SaveLocalBlob(serialized.Blob!);
+        if (saved.IsSuccessful) ShouldSaveLocal = false;
+        return saved;
+    }
+
+    public SavePlayerBlobResult SerializePlayer(bool compress)
+    {
+        if (!CheckInitialized(out var error)) return new(error);
+
+        byte[] data;
+        try
+        {
+            using var buffer = new MemoryStream();
+            JsonUtils.SerializeToStream(_player, buffer, bufferSize, leaveOpen: true);
+            data = buffer.ToArray();
+        }
+        catch (Exception failure) { return new(Error(PlayerError.SerializationFailed, "Failed to serialize data.", exception: failure)); }
+
+        return compress
+            ? new(Error(PlayerError.SerializationFailed, "Failed to compress data.", exception: new NotImplementedException("Compression of player blob not implemented yet")))
+            : new(new PlayerBlob { Data = data, UncompressedSize = data.Length, Checksum = "" });
+    }
+
+    public SavePlayerBlobResult SaveLocalBlob(PlayerBlob blob)
+    {
+        Log<ContextManager>.Debug("Save player blob to disk.");
+        string text;
+        try { text = JsonUtils.SerializeAsString(blob); }
+        catch (Exception failure) { return new(Error(PlayerError.SerializationFailed, "Failed to serialize JSON data.", exception: failure)); }
+
+        try
+        {
+            preferences.SetString(BlobKey, text);
+            preferences.Save();
+        }
+        catch (Exception failure) { return new(Error(PlayerError.InternalError, "Failed to save to preferences.", exception: failure)); }
+
+        Log<ContextManager>.Debug("Player blob saved to disk: Size={0}", StringUtils.BytesToString(text));
+        return new(blob);
+    }
+
+    // ---- Loading ----
+
+    public SavePlayerBlobResult LoadLocalBlob()
+    {
+        Log<ContextManager>.Debug("Load blob from disk.");
+        if (!preferences.HasKey(BlobKey)) return new(Error(PlayerError.BlobDoesNotExist, "Local player blob doesn't exist."));
+
+        try { return new(JsonUtils.DeserializeFromString<PlayerBlob>(preferences.GetString(BlobKey)) ?? throw new InvalidDataException("There is no envelope.")); }
+        catch (Exception failure) { return new(Error(PlayerError.DeserializationFailed, "Failed to deserialize JSON data.", exception: failure)); }
+    }
+
+    /// <summary>Reads the record in an envelope; null when it holds something else. Raises an error for broken data.</summary>
+    public PlayerState? DeserializePlayerState(PlayerBlob playerBlob)
+    {
+        if (!IsInitialized) throw new InvalidOperationException("Context not initialized");
+        if (playerBlob.IsCompressed) throw new NotImplementedException("Decompression not implemented");
+
+        return JsonUtils.DeserializeFromStream<PlayerState>(new MemoryStream(playerBlob.Data ?? []), bufferSize, leaveOpen: false);
+    }
+
+    public LoadPlayerResult LoadPlayer(PlayerBlob playerBlob)
+    {
+        if (!CheckInitialized(out var error)) return new(error);
+
+        PlayerState? loaded;
+        try { loaded = DeserializePlayerState(playerBlob); }
+        catch (Exception failure) { return new(Error(PlayerError.DeserializationFailed, "Failed to deserialize player data.", exception: failure)); }
+
+        return loaded is null
+            ? new(Error(PlayerError.DeserializationFailed, "Failed to deserialize player blob. Data is not a PlayerState."))
+            : LoadPlayerState(loaded);
+    }
+
+    public LoadPlayerResult LoadPlayerState(PlayerState playerState)
+    {
+        if (!CheckInitialized(out var error)) return new(error);
+
+        _player = playerState;
+        _player.PreInitialize(this);
+        _player.Deserialized();
+        return new(isNewBlob: false);
+    }
+
+    public NewPlayerResult NewPlayer()
+    {
+        if (!CheckInitialized(out var error)) return new(error);
+
+        try
+        {
+            _player = new();
+            _player.PreInitialize(this);
+            _player.SetupNew();
+            return new();
+        }
+        catch (Exception failure)
+        {
+            _player = null;
+            return new(Error(PlayerError.InternalError, "Failed to setup player.", exception: failure));
+        }
+    }
+
+    static ErrorInfo<PlayerError> Error(PlayerError error, string message, ErrorInfo? innerError = null, Exception? exception = null) =>
+        new(error, message, innerError, exception);
+
+    public class SavePlayerBlobResult : Result<PlayerError>
+    {
+        public SavePlayerBlobResult(PlayerBlob blob) => Blob = blob;
+
+        public SavePlayerBlobResult(ErrorInfo<PlayerError> error) : base(error) { }
+
+        /// <summary>What was written or read.</summary>
+        public PlayerBlob? Blob { get; }
+    }
+
+    public class LoadPlayerResult : Result<PlayerError>
+    {
+        public LoadPlayerResult(bool isNewBlob) => IsNewBlob = isNewBlob;
+
+        public LoadPlayerResult(ErrorInfo<PlayerError> error) : base(error) { }
+
+        public bool IsNewBlob { get; }
+    }
+
+    public class NewPlayerResult : Result<PlayerError>
+    {
+        public NewPlayerResult() { }
+
+        public NewPlayerResult(ErrorInfo<PlayerError> error) : base(error) { }
+    }
 }

@@ -1,9 +1,21 @@
+using Newtonsoft.Json;
+using Tallowmere.Progress.Config;
+
 namespace Tallowmere.Progress;
 
 /// <summary>The configuration of the player.</summary>
+[JsonObject(MemberSerialization.OptIn)]
 public class PlayerData : IModel
 {
     public const string ModelKey = "e_player";
 
     public string? ModelId { get; set; } = ModelKey;
+
+    /// <summary>The counters that a new player starts with; "player.inventory.…" are its first items.</summary>
+    [JsonProperty("initialItems")]
+    public Dictionary<string, int> InitialItems { get; set; } = [];
+
+    /// <summary>The item that counts the player's experience.</summary>
+    [JsonProperty("experienceItemId")]
+    public ETIDContainer? ExperienceItemId { get; set; }
 }

@@ -1,5 +1,7 @@
 using Newtonsoft.Json;
 using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
 
 namespace Tallowmere.Progress;
 
@@ -7,19 +9,67 @@ namespace Tallowmere.Progress;
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerState
 {
+    PlayerData? _config;
+
+    public PlayerState() => Inventory = new(this);
+
+    /// <summary>Grows with every change: of two copies the one with the larger number is the newer.</summary>
+    [JsonProperty("sid")] public long Sid { get; set; }
+
+    [JsonProperty("dateCreated")] public TimeStamp DateCreated { get; private set; }
+
+    [JsonProperty("lastLogin")] public TimeStamp LastLogin { get; private set; }
+
+    /// <summary>Whole days from the creation to the last login.</summary>
+    [JsonProperty("daysSinceCreated")] public long DaysSinceCreated { get; private set; }
+
+    [JsonProperty("itemInventory")] public PlayerInventorySystem Inventory { get; private set; }
+
     [JsonProperty("counters")] public Dictionary<string, int>? Counters { get; private set; } = [];
 
     /// <summary>Counters that begin anew each day.</summary>
     [JsonProperty("dayCounters")] public Dictionary<string, int>? DayCounters { get; private set; } = [];
 
-    [JsonProperty("itemInventory")] public PlayerInventorySystem Inventory { get; private set; }
+    public ContextManager? PlayerContext { get; private set; }
 
-    public ContextManager? PlayerContext { get; set; }
+    /// <summary>The days that have passed since the player was last here.</summary>
+    public long NumNewDays { get; private set; }
+
+    public bool IsNewDay => NumNewDays > 0;
+
+    public PlayerData? Config => _config ??= ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var found) ? found : null;
 
     /// <summary>The item that counts the player's experience.</summary>
-    public Item? ExperienceItem { get; set; }
+    public Item? ExperienceItem => ModelDatabase.TryGetModel<Item>(Config?.ExperienceItemId?.eTID, out var item) ? item : null;
 
-    public PlayerState() => Inventory = new(this);
+    // ---- Life ----
+
+    /// <summary>Comes first, for a new player and for a loaded one.</summary>
+    public void PreInitialize(ContextManager context)
+    {
+        PlayerContext = context;
+        if (Config is null) throw new InvalidOperationException($"PlayerState.PreInitialize(): No player config in model database for key {PlayerData.ModelKey}");
+    }
+
+    public void SetupNew()
+    {
+        (DateCreated, LastLogin, DaysSinceCreated) = (TimeStamp.Now, TimeStamp.Zero, 0);
+        PostInitialize(firstTime: true);
+    }
+
+    public void Deserialized() => PostInitialize(firstTime: false);
+
+    public void PostInitialize(bool firstTime)
+    {
+        var now = TimeStamp.Now;
+        var days = (long)(now - DateCreated).TotalDays;
+        if (days > DaysSinceCreated) (NumNewDays, DaysSinceCreated) = (days - DaysSinceCreated, days);
+        if (firstTime)
+            foreach (var (counter, value) in Config!.InitialItems) GameState.GetGameState().setCounter(counter, value);
+        LastLogin = now;
+    }
+
+    // ---- Counters ----
 
     public void SetCounter(string key, int value) => Set(Counters ??= [], key, value);
 
@@ -28,6 +78,14 @@ public class PlayerState
     public void DeleteCounter(string key) => Delete(Counters, key);
 
     public void DeleteDayCounter(string key) => Delete(DayCounters, key);
+
+    public void ResetDayCounters()
+    {
+        if (DayCounters is not { Count: > 0 }) return;
+
+        DayCounters.Clear();
+        MarkChanged();
+    }
 
     internal void MarkChanged()
     {

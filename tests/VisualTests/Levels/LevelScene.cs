@@ -19,6 +19,7 @@ public abstract class LevelScene(string level) : VisualScene
 
     protected override void Furnish()
     {
+        Preferences.Current = new();   // a new player, whatever another scene has saved
         TimeStamp.Clock = new SceneTime(Scene);
         Flow = GameFlow.Begin(Scene);
         Flow.StartLevel(level);

@@ -42,6 +42,7 @@ public class AssetManager : BaseManager
         {
             SetupComponents(record);
             SetupModel(record);
+            SetupPlayer(record);
         }
     }
 
@@ -86,6 +87,18 @@ public class AssetManager : BaseManager
             return;
         }
         ModelDatabase.AddModel((IModel)Util.Json.JsonUtils.DeserializeFromObject(record, type)!);
+    }
+
+    static void SetupPlayer(JObject record)
+    {
+        if (record["playerSettings"] is not { } settings) return;
+        try
+        {
+            var player = Util.Json.JsonUtils.DeserializeFromObject<PlayerData>((JObject)settings)!;
+            player.ModelId = IdOf(record);
+            ModelDatabase.AddModel(player);
+        }
+        catch (Exception failure) { throw new InvalidOperationException($"Exception while parsing playerSettings of asset {IdOf(record)} {failure.Message}", failure); }
     }
 
     SceneObject? MakePrefabForAsset(string name, JObject record, bool allowEmpty)

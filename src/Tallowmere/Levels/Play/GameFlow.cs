@@ -41,8 +41,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
     {
         app = Object.Add<AppManager>();
         app.SystemEventManager = app.AddManager<SystemEventManager>();
-        app.Context = app.AddManager<ContextManager>();
-        app.Context.Player = new() { PlayerContext = app.Context };
+        app.Context = app.AddManager(new ContextManager());
         app.UIManager = app.AddManager<UIManager>();
         Layers(app.UIManager);
 
@@ -50,6 +49,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
         manager.Tag = "Manager";
         manager.Add<LevelManager>();
         app.AddManager<AssetManager>().LoadAssets("Entities");
+        EnterPlayer(app.Context);
         app.TuningData = ModelDatabase.GetModel<TuningData>(TuningData.ModelKey);
         app.AudioManager = app.AddManager<AudioManager>(setUp: AddSpeakers);
         app.AudioManager.PlayMusic("e_music_theme");
@@ -57,6 +57,24 @@ public sealed class GameFlow : Component, ILevelSurroundings
         engine.Surroundings = this;
         engine.registerDictionaries(WordDictionary.IngestAllDictionaries());
     }
+
+    /// <summary>The player who was here before, or a new one.</summary>
+    static void EnterPlayer(ContextManager context)
+    {
+        var saved = context.LoadLocalBlob();
+        if (saved.IsSuccessful && context.LoadPlayer(saved.Blob!) is { IsSuccessful: false } refused) Log<GameFlow>.Error("The saved player cannot be read: {0}", refused.ErrorInfo);
+        if (!context.IsLoaded) context.NewPlayer();
+        if (context.Player!.IsNewDay) context.Player.ResetDayCounters();
+    }
+
+    protected override void OnPaused(bool paused)
+    {
+        if (paused) SaveNow();
+    }
+
+    protected override void OnQuit() => SaveNow();
+
+    public void SaveNow() => app.Context!.TrySaveLocalBlob().DiscardErrors();   // it has logged them
 
     protected override void OnDestroyed()
     {

@@ -31,7 +31,7 @@ public class CounterTests : GameTest
     [Fact]
     public void Without_a_player_only_the_levels_own_counters_work()
     {
-        App.Context!.Player = null;
+        App.Context!.Shutdown();
         State.setCounter("moves", 1);
         Assert.Equal("App has not yet loaded, cannot get system counter x", Assert.Throws<InvalidOperationException>(() => State.setCounter("system.x", 1)).Message);
     }

@@ -128,7 +128,6 @@ public class RuleEngineTests : HeadlessLevel
     public void A_win_pays_once_for_each_star_and_threshold()
     {
         HeadlessItems.Register("e_xp", "e_gem");
-        Player.ExperienceItem = Tallowmere.Progress.ModelDatabase.GetModel<Item>("e_xp");
         for (var round = 0; round < 2; round++)
         {
             Levelset.Clear();

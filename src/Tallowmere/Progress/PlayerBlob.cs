@@ -1,0 +1,23 @@
+using Newtonsoft.Json;
+
+namespace Tallowmere.Progress;
+
+/// <summary>The player as it is saved, here and in the cloud: the record's JSON in an envelope.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class PlayerBlob
+{
+    [JsonProperty("data")]
+    public byte[]? Data { get; set; }
+
+    [JsonProperty("compressed")]
+    public bool IsCompressed { get; set; }
+
+    [JsonProperty("uncompressed-size")]
+    public int UncompressedSize { get; set; }
+
+    [JsonProperty("checksum")]
+    public string? Checksum { get; set; }
+}
+
+/// <summary>Why the player could not be saved or loaded.</summary>
+public enum PlayerError { Unknown, InternalError, SerializationFailed, DeserializationFailed, BlobDoesNotExist, VersionMismatch }

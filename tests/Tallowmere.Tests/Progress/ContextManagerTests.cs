@@ -1,0 +1,99 @@
+using System.Text;
+using Quarro.Core.Util;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Util;
+
+namespace Tallowmere.Tests.Progress;
+
+public class ContextManagerTests : GameTest
+{
+    readonly InMemoryPreferences preferences = new();
+
+    ContextManager Begin()
+    {
+        var context = new ContextManager(preferences);
+        App.Context = context;
+        context.Initialize(App);
+        return context;
+    }
+
+    [Fact]
+    public void A_player_who_comes_back_finds_everything_as_it_was()
+    {
+        TimeStamp.Clock = new Days(0);
+        ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
+        var context = Begin();
+        Assert.True(context.NewPlayer().IsSuccessful);
+        var player = context.Player!;
+        player.SetCounter("stars_level", 3);
+        player.SetDayCounter("words", 7);
+        player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_gem"), 5, null, null, null, null, null);
+        Assert.True(context.TrySaveLocalBlob().IsSuccessful);
+        Assert.Equal("Player data is not dirty.", context.TrySaveLocalBlob().ErrorInfo?.Message);
+
+        TimeStamp.Clock = new Days(3.5);
+        var again = Begin();
+        Assert.True(again.LoadPlayer(again.LoadLocalBlob().Blob!).IsSuccessful);
+        var loaded = again.Player!;
+        Assert.Equal((3, 5, player.Sid), (loaded.Counters!["stars_level"], loaded.Inventory.GetAmount("e_gem"), loaded.Sid));
+        Assert.Equal((3, true), (loaded.DaysSinceCreated, loaded.IsNewDay));
+        loaded.ResetDayCounters();
+        Assert.Empty(loaded.DayCounters!);
+    }
+
+    [Fact]
+    public void A_new_player_gets_what_the_configuration_gives()
+    {
+        ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
+        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.InitialItems = new() { ["player.inventory.e_gem"] = 3, ["system.seen"] = 1 };
+        var context = Begin();
+        context.NewPlayer();
+        Assert.Equal((3, 1), (context.Player!.Inventory.GetAmount("e_gem"), context.Player.Counters!["seen"]));
+    }
+
+    [Fact]
+    public void Every_mark_makes_a_newer_player_and_the_first_one_starts_the_wait()
+    {
+        var context = Begin();
+        context.ShouldSave = true;
+        TimeStamp.Clock = new Days(1);
+        context.NewPlayer();
+        var (sid, since) = (context.Player!.Sid, context.DirtyTime);
+        context.ShouldSave = true;
+        context.ShouldSave = true;
+        Assert.Equal((sid + 2, since), (context.Player.Sid, context.DirtyTime));
+        context.ShouldSave = false;
+        Assert.False(context.ShouldSaveLocal || context.ShouldSaveRemote);
+    }
+
+    [Theory]
+    [InlineData("null", false, "Failed to deserialize player blob. Data is not a PlayerState.")]
+    [InlineData("{", false, "Failed to deserialize player data.")]
+    [InlineData("{}", true, "Failed to deserialize player data.")]
+    public void What_is_no_player_is_refused_and_the_player_stays(string data, bool isCompressed, string message)
+    {
+        var context = Begin();
+        context.NewPlayer();
+        var player = context.Player;
+        var result = context.LoadPlayer(new() { Data = Encoding.UTF8.GetBytes(data), IsCompressed = isCompressed });
+        Assert.Equal((message, player), (result.ErrorInfo?.Message, context.Player));
+    }
+
+    [Fact]
+    public void A_faulted_player_is_not_saved()
+    {
+        var context = Begin();
+        Assert.Equal(PlayerError.BlobDoesNotExist, context.LoadLocalBlob().ErrorValue);
+        context.NewPlayer();
+        context.SetContextFaulted(new(null, "first"));
+        context.SetContextFaulted(new(null, "second"));
+        context.ShouldSave = true;
+        Assert.Equal(("first", false, true), (context.FaultedError?.Message, context.TrySaveLocalBlob().IsSuccessful, context.ShouldSaveLocal));
+    }
+
+    sealed class Days(double days) : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddYears(50).AddDays(days);
+    }
+}
