@@ -5,7 +5,7 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Track;
 
 /// <summary>Accepts every report, and sends none.</summary>
-public sealed class TrackServiceNoOp : TrackServiceBase
+public class TrackServiceNoOp : TrackServiceBase
 {
     static readonly Task<Result> done = Task.FromResult(Result.Success());
 

@@ -1,0 +1,109 @@
+using System.Security.Cryptography;
+using Quarro.Authentication;
+using Quarro.Core.JsonUtil;
+using Quarro.Core.Tests;
+using Quarro.Core.Util;
+
+namespace Quarro.Services.Tests.Authentication;
+
+public sealed class AccountStoreTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("accounts").FullName;
+    readonly InMemoryPreferences plain = new();
+
+    string KeyFile => Path.Combine(folder, "below", "key");
+
+    AccountStorePreferences Store => new(new ProtectedPreferences(plain, KeyFile), "7");
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+
+    static string Json(long install, long issued, string more = "") => $$"""
+        {"install_credentials":{"id":"{{install}}","secret":"sesame"},"game_account":{"app_id":7,"player_id":"{{install + 100}}","active":true,"logins":[]},
+         "qis_token":{"token":"t{{issued}}","issued_at":"{{issued}}","expires_at":"0","auth_context":[]}{{more}}}
+        """;
+
+    static AccountDetails Account(long install, long issued) => AccountDetails.Parse(new JsonReader(Json(install, issued), 0))!;
+
+    static string Installs(AccountStoreBase store) => string.Join(" ", store.GetAccounts()!.Select(static account => account.InstallCredentials!.Identifier));
+
+    [Fact]
+    public void An_install_has_one_account_and_the_last_token_tells_who_played_last()
+    {
+        Assert.Null(Store.GetLastUsedAccount());
+        foreach (var (install, issued) in new[] { (1, 50), (2, 60), (3, 60), (1, 55) }) Store.Save(Account(install, issued));
+        Assert.Equal("1 2 3", Installs(Store));
+        Assert.Equal(2, Store.GetLastUsedAccount()!.InstallCredentials!.Identifier);
+        Assert.Equal(Account(1, 55), Store.GetAccounts()![0]);
+
+        Store.Delete(9);
+        Store.Delete(2);
+        Assert.Equal("1 3", Installs(Store));
+        Store.DeleteAll();
+        Assert.False(plain.HasKey("quarro_accounts_v2_7"));
+    }
+
+    [Fact]
+    public void Accounts_are_encrypted_with_a_key_that_only_the_user_can_read()
+    {
+        Store.Save(Account(1, 50));
+        var kept = plain.GetString("quarro_accounts_v2_7");
+        Assert.DoesNotContain("sesame", kept);
+        Assert.DoesNotContain("install_credentials", kept);
+        Assert.Equal("1", Installs(Store));
+        if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(KeyFile));
+    }
+
+    [Fact]
+    public void Accounts_that_an_earlier_version_kept_in_the_clear_are_read()
+    {
+        plain.SetString("quarro_accounts_v2_7", $"[{Json(1, 50, ""","metadata":{"b":1,"a":null},"later":[]""")}]");
+        Assert.Equal("1", Installs(Store));
+        Store.Save(Store.GetAccounts()![0]);
+        Assert.DoesNotContain("sesame", plain.GetString("quarro_accounts_v2_7"));
+    }
+
+    [Theory]
+    [InlineData("[{0}, {{\"qis_token\": 5}}, {1}]", "1 2")]
+    [InlineData("[{0}, {1}", "1 2")]
+    [InlineData("[{0}, nonsense", "1")]
+    [InlineData("{{}}", "")]
+    public void One_unreadable_account_costs_no_other_and_is_kept_aside(string text, string readable)
+    {
+        using var log = new CapturedLog();
+        text = string.Format(null, text, Json(1, 50), Json(2, 60));
+        plain.SetString("quarro_accounts_v2_7", text);
+        Assert.Equal(readable, Installs(Store));
+        Store.Save(Account(3, 70));
+        Assert.Equal($"{readable} 3".Trim(), Installs(Store));
+
+        var aside = new ProtectedPreferences(plain, KeyFile);
+        Assert.Equal((text, ""), (aside.GetString("quarro_accounts_v2_7_unreadable1"), aside.GetString("quarro_accounts_v2_7_unreadable2")));
+        Assert.All(log.Messages, static line => Assert.DoesNotContain("sesame", line));
+    }
+
+    [Fact]
+    public void Without_their_key_accounts_are_kept_aside_and_new_ones_are_kept_all_the_same()
+    {
+        Store.Save(Account(1, 50));
+        var sealedText = plain.GetString("quarro_accounts_v2_7");
+        File.WriteAllBytes(KeyFile, RandomNumberGenerator.GetBytes(32));
+        Assert.Empty(Store.GetAccounts()!);
+
+        File.WriteAllText(KeyFile, "damaged");
+        Store.Save(Account(2, 60));
+        Assert.Equal("2", Installs(Store));
+        Assert.Equal(sealedText, new ProtectedPreferences(plain, KeyFile).GetString("quarro_accounts_v2_7_unreadable2"));
+    }
+
+    [Fact]
+    public void Metadata_are_equal_in_any_order()
+    {
+        var (one, other) = (Account(1, 50), Account(1, 50));
+        one.SetMetadata(new() { ["a"] = 1L, ["b"] = "x" });
+        other.SetMetadata(new() { ["b"] = "x", ["a"] = 1L });
+        Assert.Equal(one, other);
+        Assert.Equal(one.GetHashCode(), other.GetHashCode());
+        other.SetMetadata(new() { ["a"] = 2L, ["b"] = "x" });
+        Assert.NotEqual(one, other);
+    }
+}

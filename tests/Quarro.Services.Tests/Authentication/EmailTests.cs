@@ -1,0 +1,137 @@
+using Quarro.Authentication;
+using Quarro.Authentication.Impl;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Identity;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Authentication;
+
+/// <summary>Players who give the game their address.</summary>
+public sealed class EmailTests : SignInTest
+{
+    const AuthenticationMethod Email = AuthenticationMethod.QuarroEmailUnverified;
+
+    [Fact]
+    public void An_attached_address_leads_back_to_the_player_from_anywhere()
+    {
+        var home = StartAsNewPlayer();
+        var player = PlayerOf(home);
+        var attached = Await(home.Flow.Attach(Email));
+        Assert.True(attached.IsSuccessful, attached.ToString());
+        Assert.Equal((player, "ada@example.com", true), (PlayerOf(home), home.Flow.Account!.UserAccount!.Email!.Id, home.Flow.Account.UserAccount.Email.Verified));
+
+        var elsewhere = Start();
+        Assert.True(Await(elsewhere.Flow.Login(Email, false)).IsSuccessful);
+        Assert.Equal(player, PlayerOf(elsewhere));
+
+        Assert.True(Await(elsewhere.Flow.Logout()).IsSuccessful);
+        Assert.Null(elsewhere.Flow.Account);
+        Assert.False(elsewhere.Client.HasUserAuth);
+        Assert.Empty(elsewhere.Accounts.GetAccounts()!);
+        Assert.Equal(LogoutError.NotLoggedIn, Await(elsewhere.Flow.Logout()).ErrorValue);
+
+        Assert.True(Await(elsewhere.Flow.Login(Email, true)).IsSuccessful);
+        Assert.Equal(player, PlayerOf(elsewhere));
+    }
+
+    [Fact]
+    public void An_address_of_another_player_is_a_conflict_that_the_player_can_follow()
+    {
+        var home = StartAsNewPlayer();
+        Await(home.Flow.Attach(Email));
+
+        var elsewhere = StartAsNewPlayer();
+        var conflict = Await(elsewhere.Flow.Attach(Email)).ErrorValue.Match(static conflict => conflict, static error => throw new InvalidOperationException(error.ToString()));
+        Assert.Equal(PlayerOf(home), conflict.PlayerId);
+        Assert.NotEqual(PlayerOf(home), PlayerOf(elsewhere));
+
+        // The same code still counts, also after the log-out.
+        Await(elsewhere.Flow.Logout());
+        Assert.True(Await(elsewhere.Flow.Login(conflict.LoginCredentials!, false)).IsSuccessful);
+        Assert.Equal(PlayerOf(home), PlayerOf(elsewhere));
+    }
+
+    [Fact]
+    public void A_new_address_is_proven_before_it_counts()
+    {
+        var install = StartAsNewPlayer(new Person { Address = "new@example.com" });
+        install.Person.AtLogin = flow => _ = flow.SubmitIdentifier("ada@example.com");
+        Await(install.Flow.Attach(Email));
+
+        Assert.True(Await(install.Flow.UpdateEmail()).IsSuccessful);
+        Assert.Equal("new@example.com", install.Flow.Account!.UserAccount!.Email!.Id);
+        Assert.Equal("new@example.com", install.Accounts.GetLastUsedAccount()!.UserAccount!.Email!.Id);
+        Assert.Equal(VerifyError.AlreadyVerified, Await(install.Flow.VerifyAccount()).ErrorValue.Error);
+    }
+
+    [Fact]
+    public void A_login_that_arrives_after_the_player_cancelled_changes_nothing()
+    {
+        var home = StartAsNewPlayer();
+        Await(home.Flow.Attach(Email));
+
+        var elsewhere = StartAsNewPlayer();
+        var player = PlayerOf(elsewhere);
+        var release = new TaskCompletionSource();
+        QuarroAccountLoginFlowBase? prompt = null;
+        Task<Result<AccountDetails, Either<AttachConflict, LoginErrorInfo>>>? submitted = null;
+        elsewhere.Person.AtLogin = flow => submitted = (prompt = flow).SubmitIdentifier("ada@example.com");
+        Server.Faults.Plan(Fault.Held(release.Task), "account/recover");
+
+        var login = elsewhere.Flow.Login(Email, false);
+        Until(() => elsewhere.Person.Asked.Contains("code for Recover"));
+        Frames(20, seconds: 0.001);
+        prompt!.Cancel();
+        Assert.Equal(LoginError.SecuringCanceledLogin, ErrorOf(login));
+        release.SetResult();
+        Assert.False(Await(submitted!).IsSuccessful);
+        prompt.Cancel();
+
+        Assert.Equal((player, player), (PlayerOf(elsewhere), elsewhere.Client.Session!.PlayerId));
+        Assert.Equal(player, Assert.Single(elsewhere.Accounts.GetAccounts()!).GameAccount!.PlayerId);
+    }
+
+    [Fact]
+    public void An_address_that_was_attached_stays_so_though_the_player_cancelled()
+    {
+        var install = StartAsNewPlayer();
+        var release = new TaskCompletionSource();
+        QuarroAccountLoginFlowBase? prompt = null;
+        var submitted = new List<Task>();
+        install.Person.AtLogin = flow =>
+        {
+            prompt = flow;
+            submitted.Add(flow.SubmitIdentifier("ada@example.com"));
+            submitted.Add(flow.SubmitIdentifier("ada@example.com"));   // an impatient person
+        };
+        Server.Faults.Plan(Fault.Held(release.Task), "account/attach", times: 2);
+
+        var attaching = install.Flow.Attach(Email);
+        Frames(50, seconds: 0.001);
+        prompt!.Cancel();
+        Assert.False(Await(attaching).IsSuccessful);
+        release.SetResult();
+        Until(() => submitted.TrueForAll(static task => task.IsCompleted));
+        Assert.All(submitted, static task => Assert.True(task.IsCompletedSuccessfully));
+        Assert.Equal("ada@example.com", install.Flow.Account!.UserAccount!.Email!.Id);
+    }
+
+    [Theory]
+    [InlineData("", LoginError.Preconditions)]
+    [InlineData("ada", LoginError.InvalidEmailAddress)]
+    [InlineData("Ada <ada@example.com>", LoginError.InvalidEmailAddress)]
+    [InlineData(" ada@example.com", LoginError.InvalidEmailAddress)]
+    public void A_text_that_is_no_address_leaves_the_question_open(string typed, LoginError error)
+    {
+        var install = StartAsNewPlayer();
+        LoginError? told = null;
+        install.Person.AtLogin = async flow =>
+        {
+            (await flow.SubmitIdentifier(typed)).ErrorValue.Match(static _ => { }, found => told = found.LoginError);
+            flow.Cancel();
+            Assert.False((await flow.SubmitIdentifier("ada@example.com")).IsSuccessful);
+        };
+        Assert.Equal(LoginError.SecuringCanceledLogin, ErrorOf(install.Flow.Login(Email, true)));
+        Assert.Equal(error, told);
+    }
+}

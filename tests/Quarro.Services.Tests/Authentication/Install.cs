@@ -1,0 +1,117 @@
+using Quarro.Authentication;
+using Quarro.Authentication.Impl;
+using Quarro.Core.Net;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Identity;
+using Quarro.Qdk.Services.Messaging;
+using Quarro.Qdk.Services.Storage;
+using Quarro.Qdk.Services.Track;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Authentication;
+
+/// <summary>The game on one computer, from one start to the next: its preferences last, the kit's packages are built anew.</summary>
+sealed class Install : IDisposable
+{
+    readonly VesselWebClient web;
+    readonly ServicesCommonPackage common;
+    readonly StoragePackage storage;
+    readonly AuthenticationPackage authentication;
+
+    public Install(BackendServer server, ThreadDispatcherBase dispatcher, InMemoryPreferences preferences, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
+    {
+        (Preferences, Person) = (preferences, person ?? new());
+        var net = new NetSettings.Builder().Build();
+        web = new(net, dispatcher);
+        common = new(new NetPackage(web, dispatcher, net, null), new ServicesSettings.Builder
+        {
+            QuarroAppId = "7",
+            QuarroServiceUrl = server.Address.ToString(),
+            ServiceTimeoutTimeSpan = TimeSpan.FromSeconds(timeout),
+            ThreadDispatcher = dispatcher,
+            MinimumCompressionLength = null,
+        }.Build());
+        storage = new(common);
+        Identity = new IdentityPackage(common).Service;
+        Messaging = new MessagingPackage(common).Service!;
+
+        DesktopSsoTokens.Register(preferences);
+        authentication = new(
+            new AuthenticationFlowSettings.Builder(Person) { HandleFrictionlessRecovery = null }.Build(),
+            new IdentityPackage(common), new MessagingPackage(common), new TrackPackageNoOp(), common, preferences, channels ?? []);
+    }
+
+    public InMemoryPreferences Preferences { get; }
+    public Person Person { get; }
+    public ServiceClientBase Client => common.Client!;
+    public StorageServiceBase Storage => storage.Service!;
+    public IdentityServiceBase Identity { get; }
+    public MessagingServiceBase Messaging { get; }
+    public AuthenticationFlowBase Flow => authentication.Flow!;
+    public AccountStoreBase Accounts => authentication.AccountStore!;
+
+    public BlobId Save => new(Flow.Account!.GameAccount!.PlayerId, "Player");
+
+    public void Dispose()
+    {
+        authentication.Dispose();
+        storage.Dispose();
+        common.Dispose();
+        web.Dispose();
+    }
+}
+
+/// <summary>Answers the game's questions, as a rule at once.</summary>
+sealed class Person : AuthenticationFlowCallbacksBase
+{
+    public string Address { get; init; } = "ada@example.com";
+
+    /// <summary>Looks up the code that was mailed to an address; null for somebody who gives up.</summary>
+    public Func<string, string?> Mail { get; set; } = static _ => null;
+
+    public SecurityMethodChoice Choice { get; init; } = SecurityMethodChoice.EmailAuth;
+
+    /// <summary>Instead of typing the address.</summary>
+    public Action<QuarroAccountLoginFlowBase>? AtLogin { get; set; }
+
+    public List<string> Asked { get; } = [];
+
+    public override void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow)
+    {
+        Asked.Add("login");
+        if (AtLogin is not null) AtLogin(loginFlow);
+        else Type(loginFlow);
+    }
+
+    public override void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow)
+    {
+        Asked.Add("new address");
+        Type(loginFlow);
+    }
+
+    public override async void OnPromptAuthCode(QuarroAccountAuthCodeFlowBase authCodeFlow)
+    {
+        Asked.Add($"code for {authCodeFlow.AuthContext}");
+        if (Mail(authCodeFlow.Identifier!) is not { } code || !(await authCodeFlow.SubmitCode(code)).IsSuccessful) authCodeFlow.Cancel();
+    }
+
+    public override Task<SecurityMethodChoice> OnHandleSecurityChallenge(string? identifier, SecurityChallengeInfo securityChallengeInfo)
+    {
+        Asked.Add("challenge");
+        return Task.FromResult(Choice);
+    }
+
+    public override void OnPromptCaptcha(CaptchaChallengeFlowBase flow)
+    {
+        Asked.Add("captcha");
+        flow.CompleteChallenge("I am a person");
+    }
+
+    // An answer that fails leaves the question open, and this person does not try again.
+    async void Type(QuarroAccountLoginFlowBase loginFlow)
+    {
+        var result = await loginFlow.SubmitIdentifier(Address);
+        if (!result.IsSuccessful) loginFlow.Fail(result.ErrorInfo);
+    }
+}

@@ -1,0 +1,58 @@
+using System.Text.RegularExpressions;
+using Quarro.Authentication;
+using Quarro.Authentication.Impl;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Services.Tests.Backend;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Authentication;
+
+/// <summary>Installs of the game around one back end, which answers as it will on a player's machine.</summary>
+public abstract class SignInTest : EngineTest
+{
+    readonly List<IDisposable> opened = [];
+
+    protected SignInTest()
+    {
+        Folder = Keep(new TestFolder());
+        Server = Keep(Await(Folder.Start()));
+    }
+
+    private protected TestFolder Folder { get; }
+    protected BackendServer Server { get; }
+
+    public override void Dispose()
+    {
+        for (var i = opened.Count - 1; i >= 0; i--) opened[i].Dispose();
+        base.Dispose();
+    }
+
+    /// <summary>Starts the game on a computer; on a new one when there are no preferences.</summary>
+    private protected Install Start(InMemoryPreferences? preferences = null, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
+    {
+        person ??= new();
+        person.Mail = address => CodeFor(address);
+        return Keep(new Install(Server, Dispatcher, preferences ?? new(), person, channels, timeout));
+    }
+
+    private protected Install StartAsNewPlayer(Person? person = null)
+    {
+        var install = Start(person: person);
+        Assert.True(Await(install.Flow.Login(true)).IsSuccessful);
+        return install;
+    }
+
+    private protected static Pid PlayerOf(Install install) => install.Flow.Account!.GameAccount!.PlayerId;
+
+    protected string CodeFor(string address) => Directory.GetFiles(Server.Outbox).Order().Select(File.ReadAllText)
+        .Where(mail => mail.StartsWith($"To: {address}\n", StringComparison.Ordinal)).Select(static mail => Regex.Match(mail, @"\b\d{6}\b").Value).Last();
+
+    protected LoginError ErrorOf(Task<Result<AccountDetails, LoginErrorInfo>> login) => Await(login).ErrorValue.LoginError;
+
+    T Keep<T>(T item) where T : IDisposable
+    {
+        opened.Add(item);
+        return item;
+    }
+}

@@ -1,0 +1,213 @@
+using System.Text.Json.Nodes;
+using Quarro.Authentication;
+using Quarro.Authentication.Facebook;
+using Quarro.Authentication.Impl;
+using Quarro.Core.Tests;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Identity;
+using Quarro.Qdk.Services.Storage;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Authentication;
+
+/// <summary>Who the player is, from the first start on.</summary>
+public sealed class SignInTests : SignInTest
+{
+    const string Create = "account/create", Refresh = "token/refresh";
+
+    [Fact]
+    public void A_second_start_is_the_same_player_on_the_same_save()
+    {
+        var first = StartAsNewPlayer();
+        Assert.True(first.Flow.Account!.IsAnonymous);
+        var saved = Await(first.Storage.SaveBlob(first.Save, "level 3", null, false, null));
+
+        var second = Start(first.Preferences);
+        Assert.True(Await(second.Flow.Login(true)).IsSuccessful);
+        Assert.Equal(PlayerOf(first), PlayerOf(second));
+        Assert.NotEqual(first.Flow.Account.QisToken!.Token, second.Flow.Account!.QisToken!.Token);
+
+        var read = Await(second.Storage.GetBlobs([second.Save], false)).Blobs![second.Save].Blob!;
+        Assert.Equal(("level 3", saved.Cas), (read.Blob, read.Cas));
+        Assert.Single(second.Accounts.GetAccounts()!);
+    }
+
+    [Fact]
+    public void A_second_copy_of_the_game_cannot_overwrite_the_save()
+    {
+        var one = StartAsNewPlayer();
+        var cas = Await(one.Storage.SaveBlob(one.Save, "level 3", null, false, null)).Cas;
+        var other = Start(one.Preferences);
+        Await(other.Flow.Login(true));
+
+        Assert.True(Await(one.Storage.SaveBlob(one.Save, "level 4", cas, false, null)).IsSuccessful);
+        Assert.Equal(StorageError.CasMismatch, Await(other.Storage.SaveBlob(other.Save, "level 3 again", cas, false, null)).ErrorValue);
+    }
+
+    public static TheoryData<string, string, LoginError> Faults => new()
+    {
+        { nameof(Fault.NoAnswer), Refresh, LoginError.NoConnection },
+        { nameof(Fault.Unheard), Refresh, LoginError.NoConnection },
+        { nameof(Fault.CutOff), Refresh, LoginError.NoConnection },
+        { nameof(Fault.Garbage), Refresh, LoginError.Unknown },
+        { "503", Refresh, LoginError.NoConnection },
+        { "no player", Refresh, LoginError.Unknown },
+        { "no token", Refresh, LoginError.Unknown },
+        { "challenge without detail", Refresh, LoginError.NoLoginAvailable },
+        { "challenge without options", Refresh, LoginError.NoLoginAvailable },
+        { "unreadable challenge", Refresh, LoginError.NoLoginAvailable },
+        { nameof(Fault.NoAnswer), Create, LoginError.NoConnection },
+        { nameof(Fault.Garbage), Create, LoginError.Unknown },
+        { "no token", Create, LoginError.Unknown },
+        { "challenge without detail", Create, LoginError.NoLoginAvailable },
+    };
+
+    [Theory]
+    [MemberData(nameof(Faults))]
+    public void Whatever_goes_wrong_ends_in_a_result_and_the_next_start_goes_well(string fault, string path, LoginError error)
+    {
+        var preferences = path == Refresh ? StartAsNewPlayer().Preferences : new();
+        Server.Faults.Plan(fault switch
+        {
+            nameof(Fault.NoAnswer) => Fault.NoAnswer,
+            nameof(Fault.Unheard) => Fault.Unheard,
+            nameof(Fault.CutOff) => Fault.CutOff,
+            nameof(Fault.Garbage) => Fault.Garbage,
+            "503" => Fault.Status(503),
+            "no player" => Fault.Reply(200, """{"http_code": 200, "data": {"game_account": {"player_id": "0"}, "qis_token": {"token": "t"}}}"""),
+            "no token" => Fault.Reply(200, """{"http_code": 200, "data": {"game_account": {"player_id": "30000000000"}}}"""),
+            "challenge without options" => Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": {}}""")),
+            "unreadable challenge" => Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": 5}""")),
+            _ => Fault.Refused("qis.auth.securityChallenge"),
+        }, path);
+
+        var before = Start(preferences).Accounts.GetAccounts()!;
+        var install = Start(preferences, timeout: fault == nameof(Fault.NoAnswer) ? 0.2 : 10);
+        Assert.Equal(error, ErrorOf(install.Flow.Login(true)));
+        Assert.Equal(before, install.Accounts.GetAccounts());
+        Assert.Null(install.Flow.Account);
+
+        var next = Start(preferences);
+        Assert.True(Await(next.Flow.Login(true)).IsSuccessful);
+        if (before is [var account]) Assert.Equal(account.GameAccount!.PlayerId, PlayerOf(next));
+    }
+
+    [Theory]
+    [InlineData(SecurityMethodChoice.EmailAuth, LoginError.Unknown, "challenge, code for SecurityChallenge")]
+    [InlineData(SecurityMethodChoice.Captcha, LoginError.Unknown, "challenge, captcha")]
+    [InlineData(SecurityMethodChoice.Facebook, LoginError.NoLoginAvailable, "challenge")]
+    [InlineData(SecurityMethodChoice.EmailPassword, LoginError.NoLoginAvailable, "challenge")]
+    public void A_security_challenge_is_answered_and_the_request_repeated(SecurityMethodChoice choice, LoginError refusal, string asked)
+    {
+        var known = StartAsNewPlayer();
+        Await(known.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
+        Server.Faults.Plan(Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse(
+            """{"security_challenge_options": {"email_authcode": {"id": "ada@example.com"}, "captcha": {"id": "page"}}}""")), Refresh);
+
+        var install = Start(known.Preferences, new Person { Choice = choice });
+        var login = Await(install.Flow.Login(true));
+        Assert.Equal(asked, string.Join(", ", install.Person.Asked));
+        Assert.Equal(refusal is LoginError.Unknown, login.IsSuccessful);
+        if (!login.IsSuccessful) Assert.Equal(refusal, login.ErrorValue.LoginError);
+    }
+
+    [Fact]
+    public void An_account_that_is_gone_is_forgotten()
+    {
+        var preferences = StartAsNewPlayer().Preferences;
+        Server.Faults.Plan(Fault.Refused("qis.account.accountNotFound", status: 404), Refresh);
+        var install = Start(preferences);
+        Assert.Equal(LoginError.AccountNotFound, ErrorOf(install.Flow.Login(true)));
+        Assert.Empty(install.Accounts.GetAccounts()!);
+        Assert.Equal(LoginError.NoLoginAvailable, ErrorOf(install.Flow.LoginExisting()));
+    }
+
+    [Fact]
+    public void An_expired_session_is_renewed_once_and_behind_the_players_back()
+    {
+        var install = StartAsNewPlayer();
+        Await(install.Storage.SaveBlob(install.Save, "level 3", null, false, null));
+        var account = install.Flow.Account!;
+
+        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage", times: 2);
+        var reads = new[] { install.Storage.GetBlobs([install.Save], false), install.Storage.GetBlobs([install.Save], false) };
+        foreach (var read in reads) Assert.Equal(StorageError.InternalError, Await(read).ErrorValue);
+
+        Until(() => install.Flow.Account != account);
+        Assert.Equal(install.Flow.Account!.QisToken!.Token, install.Client.Session!.Token);
+        Assert.Equal("level 3", Await(install.Storage.GetBlobs([install.Save], false)).Blobs![install.Save].Blob!.Blob);
+    }
+
+    [Fact]
+    public void A_renewed_session_does_not_push_aside_whoever_signed_in_meanwhile()
+    {
+        var install = StartAsNewPlayer();
+        var release = new TaskCompletionSource();
+        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
+        Server.Faults.Plan(Fault.Held(release.Task), Refresh);
+        Await(install.Storage.GetBlobs([install.Save], false));
+
+        Assert.True(Await(install.Flow.LoginNew(false)).IsSuccessful);
+        var newcomer = PlayerOf(install);
+        release.SetResult();
+        Frames(200, seconds: 0.001);
+        Await(install.Identity.UserAccountExists(new(AuthenticationMethod.QuarroEmailUnverified, "a@example.com", null)));
+        Assert.Equal((newcomer, newcomer), (PlayerOf(install), install.Client.Session!.PlayerId));
+    }
+
+    [Fact]
+    public void Outside_logins_end_as_the_person_there_decides()
+    {
+        LoginChannelFacebook Channel() => new(new FacebookWrapper(), new("app", null, null));
+        var install = Start(channels: [Channel()]);
+        Await(install.Flow.Login(false));
+        Assert.Equal(LoginError.ChannelNotConfigured, ErrorOf(install.Flow.Login(AuthenticationMethod.GooglePlayGames, true)));
+
+        FB.Person = static _ => new(null, null, null, null, Cancelled: true);
+        var cancelled = Await(install.Flow.Login(AuthenticationMethod.Facebook, true));
+        Assert.Equal((LoginError.SecuringCanceledLogin, "login Facebook canceled login"), (cancelled.ErrorValue.LoginError, cancelled.ErrorInfo!.Message));
+        FB.Person = static _ => new(null, "out of order", null, null, false);
+        Assert.Equal(LoginError.ChannelFailedLogin, ErrorOf(install.Flow.Login(AuthenticationMethod.Facebook, true)));
+
+        FB.Person = null;
+        Assert.True(Await(install.Flow.Attach(AuthenticationMethod.Facebook)).IsSuccessful);
+        var player = PlayerOf(install);
+
+        var elsewhere = Start(channels: [Channel()]);
+        Assert.True(Await(elsewhere.Flow.Login(AuthenticationMethod.Facebook, false)).IsSuccessful);
+        Assert.Equal(player, PlayerOf(elsewhere));
+        Await(elsewhere.Flow.Logout());
+        Assert.False(FB.IsLoggedIn);
+    }
+
+    [Fact]
+    public void No_token_secret_or_code_appears_in_any_line()
+    {
+        using var log = new CapturedLog();
+        var install = StartAsNewPlayer();
+        Await(install.Storage.SaveBlob(install.Save, """{"password": "sesame"}""", null, false, null));
+        Await(install.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
+        var secrets = new List<string?> { "sesame", CodeFor("ada@example.com") };
+        Remember(install);
+
+        var again = Start(install.Preferences);
+        Await(again.Flow.Login(true));
+        Remember(again);
+        var elsewhere = Start();
+        Await(elsewhere.Flow.Login(AuthenticationMethod.QuarroEmailUnverified, false));
+        Remember(elsewhere);
+        secrets.Add(CodeFor("ada@example.com"));
+        Server.Faults.Plan(Fault.Garbage, Refresh);
+        Await(again.Flow.LoginExisting());
+        Await(elsewhere.Flow.Logout());
+
+        Assert.True(log.Lines.Count > 100);
+        Assert.All(log.Lines, line => Assert.All(secrets, secret => Assert.DoesNotContain(secret!, line.Message + line.Exception)));
+
+        void Remember(Install from)
+        {
+            var account = from.Flow.Account!;
+            secrets.AddRange([account.QisToken!.Token, account.InstallCredentials!.Secret, account.SsoToken?.Token ?? "sesame"]);
+        }
+    }
+}

@@ -1,0 +1,80 @@
+using Quarro.Core.JsonUtil;
+using Quarro.Core.Tests;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Identity;
+
+namespace Quarro.Services.Tests.Identity;
+
+public sealed class IdentityRecordTests
+{
+    const string Token = """{"token":"t","issued_at":"100","expires_at":"7300","auth_context":["EMAIL_AUTHCODE","SIWA"]}""";
+    const string Player = """{"app_id":7,"player_id":"30000000001","active":true,"logins":[{"sn_id":1,"qid":"9"}]}""";
+    const string User = """{"id":"5","name":null,"email":{"id":"a@b.c","verified":true,"marketing_opt_in":false},"facebook":{"verified":true}}""";
+
+    [Theory]
+    [InlineData("{\"type\":\"GPG\",\"id\":\"x\"}", "{\"type\":\"SSO\",\"id\":\"x\"}")]   // written under a name that is not read
+    [InlineData("{\"secret\":\"s\",\"type\":\"FB\"}", "{\"type\":\"FB\",\"secret\":\"s\"}")]
+    public void Logins_are_read_and_written(string json, string written) =>
+        Assert.Equal(written, LoginCredentials.Parse(new JsonReader(json, 0))!.ToJson().ToString());
+
+    [Fact]
+    public void An_account_is_written_as_it_was_read()
+    {
+        var json = $$"""{"install_credentials":{"id":"3","secret":"s"},"game_account":{{Player}},"qis_token":{{Token}},"user_account":{{User}}}""";
+        var account = AccountCreated.Parse(new JsonReader(json, 0))!;
+        Assert.Equal(json, account.ToJson().ToString());
+        Assert.Equal(account, AccountCreated.Parse(new JsonReader(json, 0)));
+        Assert.DoesNotContain("\"s\"", account.ToString());
+        Assert.Equal(new Qid(9), account.GameAccount!.Logins![Snid.Facebook]);
+    }
+
+    [Fact]
+    public void What_is_new_to_the_game_is_dropped_and_logged_without_secrets()
+    {
+        using var log = new CapturedLog();
+        var token = QisToken.Parse("""{"auth_context":["SSO","GPG",null],"later":{"secret":"sesame"},"issued_at":"soon","token":"t"}""")!;
+        Assert.Equal([AuthenticationMethod.QuarroSso], token.AuthenticationContexts!);
+        Assert.Equal(default, token.IssuedAt);
+        Assert.Equal(
+        [
+            "Unknown AuthenticationContext 'GPG' in parsing QisToken",
+            "Unknown AuthenticationContext '' in parsing QisToken",
+            "Unknown key 'later' in parsing QisToken with value '{\"secret\":\"***\"}'",
+        ], log.Messages);
+    }
+
+    [Theory]
+    [InlineData("""{"logins":[{"sn_id":1,"qid":"9"},{"sn_id":1,"qid":"8"}]}""")]
+    [InlineData("[]")]
+    [InlineData("""{"player_id":5}""")]
+    public void A_player_that_makes_no_sense_is_refused(string json) => Assert.ThrowsAny<Exception>(() => GameAccount.Parse(json));
+
+    [Fact]
+    public void Times_may_lose_their_fractions()
+    {
+        var at = new DateTime(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
+        QisToken Issued(double seconds) => new("t", at.AddSeconds(seconds), at, null);
+        Assert.Equal(Issued(0), Issued(0.8));
+        Assert.Equal(Issued(0).GetHashCode(), Issued(0.8).GetHashCode());
+        Assert.NotEqual(Issued(0), Issued(2));
+    }
+
+    [Theory]
+    [InlineData("""{"code":409,"category":"qis.userAccount.facebookAlreadyAttached","message":"m"}""", IdentityServiceErrorCategory.AuthMethodAlreadyAttached,
+        """{"code":409,"category":"qis.account.sameProviderExtLoginAlreadyAttached","message":"m","detail":null}""")]
+    [InlineData("""{"category":"new","detail":{"a":[1]}}""", IdentityServiceErrorCategory.Unknown, """{"code":0,"category":"unknown","message":null,"detail":"{\"a\":[1]}"}""")]
+    public void Errors_have_one_name_each(string json, IdentityServiceErrorCategory category, string written)
+    {
+        var error = IdentityServiceError.Parse(new JsonReader(json, 0))!;
+        Assert.Equal((category, written), (error.Category, error.ToString()));
+    }
+
+    [Fact]
+    public void Values_without_a_name_have_a_fallback()
+    {
+        Assert.Equal("SECURITY_CHALLENGE", IdentityServiceUtils.AuthContextToString((AuthContext)7));
+        Assert.Equal(VerificationMethod.Code, IdentityServiceUtils.StringToVerificationMethod("Link"));
+        Assert.Equal(Snid.QuarroLogin, AuthenticationMethod.SignInWithApple.ToSnid());
+        Assert.Equal("", ((AuthenticationMethod)77).ToServiceString());
+    }
+}

@@ -1,0 +1,80 @@
+using System.Text.Json.Nodes;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Identity;
+using Quarro.Services.Tests.Authentication;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Identity;
+
+/// <summary>What the flow does not ask of the service, and answers that only a strange service gives.</summary>
+public sealed class IdentityServiceTests : SignInTest
+{
+    static readonly LoginCredentials address = new(AuthenticationMethod.QuarroEmailUnverified, "ada@example.com", null);
+
+    [Fact]
+    public void Requests_that_lack_something_are_not_sent()
+    {
+        var service = Start().Identity;
+        Server.Faults.Plan(Fault.Status(500), times: 9);
+        IdentityServiceErrorCategory[] found =
+        [
+            Await(service.Recover(null, null, null, null, null, null)).ErrorValue.Category,
+            Await(service.Attach(new(1, "s"), address, null, null, null, null)).ErrorValue.Category,
+            Await(service.RefreshToken(null, "t", null, null, null)).ErrorValue.Category,
+            Await(service.GameAccountsFromLoginCredentials(new HashSet<LoginCredentials>())).ErrorValue.Category,
+            Await(service.RollbackQISToDraft5(null, null)).ErrorValue.Category,
+        ];
+        Assert.All(found, static category => Assert.Equal(IdentityServiceErrorCategory.PreconditionFailure, category));
+        Assert.Contains("serviceClient has user auth.", Await(service.UpdateEmail(address, new(1, "s"))).ErrorValue.Message);
+    }
+
+    [Theory]
+    [InlineData("""{"http_code":200,"data":{"method":"link","more":1}}""", VerificationMethod.Link)]
+    [InlineData("""{"http_code":200,"data":null}""", VerificationMethod.Code)]
+    [InlineData("""{"http_code":200}""", null)]
+    [InlineData("""{"http_code":200,"data":[]}""", null)]
+    public void Whoever_asks_for_a_code_hears_how_it_comes(string answer, VerificationMethod? method)
+    {
+        Server.Faults.Plan(Fault.Reply(200, answer), "auth_code");
+        var result = Await(Start().Identity.RequestAuthCode(address, "en_US", null));
+        Assert.Equal(method, result.IsSuccessful ? result.SuccessValue : null);
+        if (!result.IsSuccessful) Assert.Equal("Failed to parse result.", result.ErrorValue.Message);
+    }
+
+    [Fact]
+    public void Players_are_told_by_their_logins()
+    {
+        var install = StartAsNewPlayer();
+        Await(install.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
+        LoginCredentials[] logins = [address, new(AuthenticationMethod.QuarroEmailUnverified, "bob@example.com", null)];
+        var found = Await(install.Identity.GameAccountsFromLoginCredentials(logins.ToHashSet())).SuccessValue;
+        Assert.Equal([install.Flow.Account!.GameAccount!.PlayerId, null], logins.Select(login => found[login]?.PlayerId));
+
+        Server.Faults.Plan(Fault.Reply(200, """{"http_code":200,"data":[null,null,null]}"""), "accounts");
+        Assert.Equal("Failed to parse result.", Await(install.Identity.GameAccountsFromLoginCredentials(logins.ToHashSet())).ErrorValue.Message);
+    }
+
+    [Fact]
+    public void Helpers_act_as_a_player_until_they_log_out()
+    {
+        var helper = StartAsNewPlayer();
+        Server.Faults.Plan(Fault.Reply(200, new JsonObject
+        {
+            ["http_code"] = 200,
+            ["data"] = JsonNode.Parse("""{"account":{"app_id":7,"id":"30000000009"},"token":{"token":"t","expires_at":1000007200}}"""),
+        }.ToJsonString()), "impersonate");
+        var answer = Await(helper.Identity.Impersonate(new(30000000009))).SuccessValue;
+        Assert.Equal((TimeUtil.TimestampToDateTime(1000000000), true), (answer.Token!.IssuedAt, answer.GameAccount!.Active));
+
+        var own = PlayerOf(helper);
+        Await(helper.Flow.Impersonate(answer));
+        Assert.Equal(30000000009, helper.Client.Session!.PlayerId.Value);
+        Assert.Equal(own, helper.Accounts.GetLastUsedAccount()!.GameAccount!.PlayerId);
+        Assert.Equal(Quarro.Authentication.LoginError.Impersonating,
+            Await(helper.Flow.Attach(AuthenticationMethod.Facebook)).ErrorValue.Match(static _ => default, static error => error.LoginError));
+
+        Await(helper.Flow.Logout());
+        Assert.False(helper.Client.HasUserAuth);
+        Assert.Equal(own, helper.Accounts.GetLastUsedAccount()!.GameAccount!.PlayerId);
+    }
+}

@@ -1,0 +1,66 @@
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Messaging;
+using Quarro.Services.Tests.Authentication;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Messaging;
+
+public sealed class MessagingServiceTests : SignInTest
+{
+    readonly MessagingServiceBase messaging;
+
+    public MessagingServiceTests() => messaging = StartAsNewPlayer().Messaging;
+
+    [Fact]
+    public void A_player_says_whether_they_want_mails()
+    {
+        Assert.True(Await(messaging.ShouldShowConsentPrompt("ada@example.com", null)).SuccessValue.ShowConsent);
+        Assert.True(Await(messaging.SaveEmailContact("ada@example.com", "en_US", true, null)).IsSuccessful);
+        Assert.True(Await(messaging.GetOptInStatus(null)).SuccessValue.OptIn);
+        Assert.True(Await(messaging.SetOptInStatus(false, null)).IsSuccessful);
+        Assert.False(Await(messaging.GetOptInStatus(null)).SuccessValue.OptIn);
+        Assert.True(Await(messaging.SetOptInStatus(true, null)).IsSuccessful);
+        Assert.True(Await(messaging.GetOptInStatus(null)).SuccessValue.OptIn);
+    }
+
+    [Theory]
+    [InlineData("""{"global": {"opt_out": 1}}""", "False")]
+    [InlineData("""{"global": {"opt_out": 0}, "apps": [{"app_id": "8", "opt_out": 1}, {"app_id": "7", "opt_out": 0}]}""", "True")]
+    [InlineData("""{"global": {"opt_out": 0}, "apps": [{"app_id": "8", "opt_out": 1}]}""", "Didn't find app_id : 7 in the response.")]
+    [InlineData("""{"global": {"opt_out": 0}, "apps": [{"app_id": "7"}]}""", "unable to parse opt_out inside app_id : 7")]
+    [InlineData("""{"global": {"opt_out": 0}}""", "unable to parse list of apps")]
+    [InlineData("{}", "unable to parse opt_out inside global")]
+    public void The_whole_maker_comes_before_the_one_game(string data, string told)
+    {
+        Server.Faults.Plan(Fault.Reply(200, $$"""{"status": 0, "data": {{data}}}"""), "optouts");
+        var status = Await(messaging.GetOptInStatus(null));
+        Assert.Equal(told, status.IsSuccessful ? status.SuccessValue.OptIn.ToString() : status.ErrorInfo.Message);
+    }
+
+    [Fact]
+    public void Messages_sent_together_have_a_result_each()
+    {
+        var message = new PushNotificationParameters.Builder(3) { Locale = "en", AndroidOptions = new() { CollapseKey = "k" } }.Build();
+        Server.Faults.Plan(Fault.Reply(200, """
+            {"status_code": 0, "data": [{"status_code": 0}, {"status_code": 5, "error": {"code": 4047, "message": "later"}}]}
+            """), "batchsend");
+        var results = Await(messaging.SendBatchPushNotification([new Pid(5), new Pid(6)], message)).SuccessValue;
+        Assert.True(results[0].IsSuccessful);
+        Assert.Equal((SendPushNotificationError.RequestThrottled, "later"), (results[1].ErrorValue, results[1].ErrorInfo!.Message));
+
+        var sent = message.ToDictionary(new Pid(5));
+        Assert.Equal(["template_id", "locale", "qid", "android"], sent.Keys);
+        Assert.Equal(5L, sent["qid"]);
+    }
+
+    [Fact]
+    public void What_cannot_be_sent_is_not()
+    {
+        Server.Faults.Plan(Fault.Status(500), "messaging", times: 9);
+        var contact = Await(messaging.SavePushNotificationContact(PushNotificationPlatform.Unknown, "p", "t", "en"));
+        Assert.Equal(SavePushNotificationContactError.PreconditionFailure, contact.ErrorValue);
+        Assert.Contains("Unknown push notification platform", contact.ErrorInfo!.Message);
+        Assert.Equal(OptInStatusError.PreconditionFailure, Await(messaging.SetOptInStatus(true, new Pid(5))).ErrorValue);
+        Assert.Equal(ShowOptInConsentError.PreconditionFailure, Await(Start().Messaging.ShouldShowConsentPrompt("ada@example.com", null)).ErrorValue);
+    }
+}
