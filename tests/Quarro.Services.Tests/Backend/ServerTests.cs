@@ -87,15 +87,15 @@ public sealed class ServerTests : IDisposable
         await Assert.ThrowsAnyAsync<System.Text.Json.JsonException>(async () => (await game.ReadSave(game.Player)).Json.ToString());
 
         var release = new TaskCompletionSource();
-        server.Faults.Plan(Fault.Held(release.Task));
+        server.Faults.Plan(Fault.Held(release.Task), "storage");   // by name: either request may arrive first
         var held = game.ReadSave(game.Player);
-        Assert.Equal(HttpStatusCode.OK, (await game.ReadSave(game.Player)).Status);
+        Assert.Equal(HttpStatusCode.OK, (await game.Refresh()).Status);
         Assert.False(held.IsCompleted);
         release.SetResult();
         Assert.Equal(HttpStatusCode.OK, (await held).Status);
 
         // A back end that ends does not wait for an answer that never comes.
-        server.Faults.Plan(Fault.NoAnswer);
+        server.Faults.Plan(Fault.NoAnswer, "storage");
         var unanswered = game.ReadSave(game.Player);
         Assert.Equal(HttpStatusCode.OK, (await game.Refresh()).Status);
         await server.DisposeAsync();
