@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Quarro.Qdk.Services.Common;
@@ -8,6 +9,8 @@ namespace Quarro.Services.Tests;
 /// <summary>A running engine with the kit's parts, the test being its main thread.</summary>
 public abstract class EngineTest : SceneTest
 {
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(60);
+
     protected EngineTest()
     {
         VesselCore.Register();
@@ -33,8 +36,10 @@ public abstract class EngineTest : SceneTest
 
     protected void Until(Func<bool> reached)
     {
+        var start = Stopwatch.GetTimestamp();
         while (!reached())
         {
+            if (Stopwatch.GetElapsedTime(start) > patience) throw new TimeoutException("What the test waits for does not come.");
             Frames(1, seconds: 0.001);
             Thread.Yield();
         }

@@ -20,6 +20,8 @@ public class WebSocketTests
         return socket;
     }
 
+    string Next() => heard.TryTake(out var next, TimeSpan.FromSeconds(30)) ? next : "nothing";
+
     [Fact]
     public async Task Messages_go_there_and_back()
     {
@@ -31,13 +33,13 @@ public class WebSocketTests
 
         using var socket = Listened(new WebSocketFactory());
         socket.Connect(new("ws://" + address), ["words"]);
-        Assert.Equal("open", heard.Take());
+        Assert.Equal("open", Next());
         socket.Send("käse");
         socket.Send([1, 2, 3]);
-        Assert.Equal(["käse", "3 bytes"], [heard.Take(), heard.Take()]);
+        Assert.Equal(["käse", "3 bytes"], [Next(), Next()]);
 
         socket.Close(1000, "enough");
-        Assert.Equal("closed 1000 enough True", heard.Take());
+        Assert.Equal("closed 1000 enough True", Next());
         await serving;
         Assert.Equal(ReadyState.Closed, socket.ReadyState);
     }
@@ -49,7 +51,7 @@ public class WebSocketTests
         Assert.Equal(ReadyState.Closed, socket.ReadyState);
         socket.Send("early");
         socket.Connect(new($"ws://localhost:{FreePort()}/"), []);
-        Assert.Equal("error", heard.Take());
+        Assert.Equal("error", Next());
     }
 
     [Fact]
@@ -57,12 +59,12 @@ public class WebSocketTests
     {
         using var socket = Listened(new WebSocketTestFactory());
         socket.Connect(new("ws://nowhere/"), []);
-        Assert.Equal("open", heard.Take());
+        Assert.Equal("open", Next());
         socket.Send("word");
         socket.Send("Error");
         socket.Send("word"u8.ToArray());
         socket.Close(1000, "enough");
-        Assert.Equal(["word", "error", "word", "closed 1005  True"], [heard.Take(), heard.Take(), heard.Take(), heard.Take()]);
+        Assert.Equal(["word", "error", "word", "closed 1005  True"], [Next(), Next(), Next(), Next()]);
     }
 
     static async Task Echo(HttpListener server)
