@@ -1,3 +1,5 @@
+using Quarro.Core.VesselUtil;
+using Tallowmere.App.Kit;
 using Tallowmere.Levels.Play;
 using Vessel.Desktop;
 
@@ -8,7 +10,14 @@ public static class Program
 {
     public static int Main()
     {
-        GameWindow.Run(new("Tallowmere"), static scene => GameFlow.Begin(scene).StartFirst());
+        GameWindow.Run(new("Tallowmere"), static scene =>
+        {
+            VesselCore.Start();
+            var services = OnlineServices.Begin(scene);   // opens what earlier starts have saved
+            var game = GameFlow.Begin(scene);
+            game.Follow(services);
+            game.StartFirst();
+        });
         return 0;
     }
 }

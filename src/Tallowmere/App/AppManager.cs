@@ -27,6 +27,8 @@ public class AppManager : Component
 
     public ContextManager? Context { get; set; }
 
+    public PlayerDataManager? PlayerDataManager { get; set; }
+
     public UIManager? UIManager { get; set; }
 
     public AudioManager? AudioManager { get; set; }

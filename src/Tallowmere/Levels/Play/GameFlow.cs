@@ -5,6 +5,7 @@ using Tallowmere.App;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Board;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
@@ -50,6 +51,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
         manager.Add<LevelManager>();
         app.AddManager<AssetManager>().LoadAssets("Entities");
         EnterPlayer(app.Context);
+        app.PlayerDataManager = app.AddManager<PlayerDataManager>();
         app.TuningData = ModelDatabase.GetModel<TuningData>(TuningData.ModelKey);
         app.AudioManager = app.AddManager<AudioManager>(setUp: AddSpeakers);
         app.AudioManager.PlayMusic("e_music_theme");
@@ -74,7 +76,14 @@ public sealed class GameFlow : Component, ILevelSurroundings
 
     protected override void OnQuit() => SaveNow();
 
-    public void SaveNow() => app.Context!.TrySaveLocalBlob().DiscardErrors();   // it has logged them
+    public void SaveNow() => app.PlayerDataManager!.TrySaveRemoteImmediate();
+
+    /// <summary>Lets the player's save follow them to the cloud, once they are signed in.</summary>
+    public void Follow(OnlineServices services)
+    {
+        services.SignedIn += () => _ = app.PlayerDataManager!.Login(services.Save!);
+        app.PlayerDataManager!.Refused += () => ShowFlyoutText("Your game goes on in another window", Vector3.Zero, isUnique: true);
+    }
 
     protected override void OnDestroyed()
     {
