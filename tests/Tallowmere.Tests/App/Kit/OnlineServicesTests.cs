@@ -6,50 +6,8 @@ using Vessel;
 namespace Tallowmere.Tests.App.Kit;
 
 /// <summary>The game beside its services: nothing waits for them, and the save survives whatever becomes of an answer.</summary>
-public sealed class OnlineServicesTests : GameTest
+public sealed class OnlineServicesTests : ServicesTest
 {
-    readonly string folder = Directory.CreateTempSubdirectory("services").FullName;
-    readonly BackendServer server;
-
-    public OnlineServicesTests()
-    {
-        Preferences.Current = new();
-        server = BackendServer.Start(new() { Folder = Path.Combine(folder, "backend") }).GetAwaiter().GetResult();
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        server.Dispose();
-        Directory.Delete(folder, recursive: true);
-    }
-
-    OnlineServices Start(bool isLocal = false)
-    {
-        var services = Scene.Create("Services").Add<OnlineServices>(services =>
-        {
-            services.Address = isLocal ? null : new(server.Address, "7");
-            services.Local = new() { Folder = Path.Combine(folder, "local") };
-        });
-        Until(() => services.Save is not null);
-        return services;
-    }
-
-    T Await<T>(Task<T> task)
-    {
-        Until(() => task.IsCompleted);
-        return task.GetAwaiter().GetResult();
-    }
-
-    void Until(Func<bool> reached)
-    {
-        while (!reached())
-        {
-            Scene.Step(TimeSpan.FromMilliseconds(1));
-            Thread.Yield();
-        }
-    }
-
     [Fact]
     public void Closing_the_game_and_coming_back_is_the_same_player_on_the_same_save()
     {

@@ -1,0 +1,51 @@
+using Tallowmere.App.Kit;
+using Tallowmere.Backend;
+using Vessel;
+
+namespace Tallowmere.Tests.App.Kit;
+
+/// <summary>A game with services of its own, in a folder that the test leaves empty.</summary>
+public abstract class ServicesTest : GameTest
+{
+    protected readonly string folder = Directory.CreateTempSubdirectory("services").FullName;
+    protected readonly BackendServer server;
+
+    protected ServicesTest()
+    {
+        Preferences.Current = new();
+        server = BackendServer.Start(new() { Folder = Path.Combine(folder, "backend") }).GetAwaiter().GetResult();
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        server.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    protected OnlineServices Start(bool isLocal = false)
+    {
+        var services = Scene.Create("Services").Add<OnlineServices>(services =>
+        {
+            services.Address = isLocal ? null : new(server.Address, "7");
+            services.Local = new() { Folder = Path.Combine(folder, "local") };
+        });
+        Until(() => services.Save is not null);
+        return services;
+    }
+
+    protected T Await<T>(Task<T> task)
+    {
+        Until(() => task.IsCompleted);
+        return task.GetAwaiter().GetResult();
+    }
+
+    protected void Until(Func<bool> reached)
+    {
+        while (!reached())
+        {
+            Scene.Step(TimeSpan.FromMilliseconds(1));
+            Thread.Yield();
+        }
+    }
+}

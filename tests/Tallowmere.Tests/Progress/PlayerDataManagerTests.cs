@@ -1,0 +1,71 @@
+using Quarro.Core.Util;
+using Tallowmere.Progress;
+using Tallowmere.Tests.App.Kit;
+
+namespace Tallowmere.Tests.Progress;
+
+public sealed class PlayerDataManagerTests : ServicesTest
+{
+    PlayerDataManager Enter()
+    {
+        App.Context = new ContextManager(new InMemoryPreferences());
+        App.Context.Initialize(App);
+        App.Context.NewPlayer();
+        var manager = Manager<PlayerDataManager>();
+        var login = manager.Login(Start().Save!);
+        Until(() => login.IsCompleted);
+        return manager;
+    }
+
+    void Upload(PlayerDataManager manager)
+    {
+        manager.TrySaveRemoteImmediate();
+        Until(() => !manager.IsSaving);
+    }
+
+    [Fact]
+    public void The_newer_copy_is_taken_over_and_the_older_game_stops_uploading()
+    {
+        var first = Enter();
+        var context = App.Context!;
+        for (var i = 1; i < 5; i++) context.Player!.SetCounter("stars_level", i);
+        Upload(first);
+
+        var second = Enter();
+        Assert.Equal(4, App.Context!.Player!.Counters!["stars_level"]);
+        App.Context.Player.SetCounter("stars_level", 9);
+        Upload(second);
+
+        var refusals = 0;
+        first.Refused += () => refusals++;
+        App.Context = context;
+        for (var i = 0; i < 2; i++)
+        {
+            context.ShouldSave = true;
+            Upload(first);
+        }
+        Assert.Equal(1, refusals);
+    }
+
+    [Fact]
+    public void A_change_waits_for_others_before_it_is_uploaded()
+    {
+        var manager = Enter();
+        Upload(manager);
+        App.Context!.ShouldSave = true;
+        var since = App.Context.DirtyTime;
+        Tallowmere.Util.TimeStamp.Clock = new At(since.Ticks / (double)Tallowmere.Util.TimeStamp.TicksPerSecond + 24);
+        manager.FrameUpdate();
+        Assert.True(App.Context.ShouldSaveRemote);
+        Tallowmere.Util.TimeStamp.Clock = new At(since.Ticks / (double)Tallowmere.Util.TimeStamp.TicksPerSecond + 26);
+        manager.FrameUpdate();
+        Assert.True(manager.IsSaving);
+        Until(() => !manager.IsSaving);
+        Assert.False(App.Context.ShouldSaveRemote);
+    }
+
+    sealed class At(double seconds) : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddSeconds(seconds);
+    }
+}
