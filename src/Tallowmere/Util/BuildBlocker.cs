@@ -11,20 +11,16 @@ namespace Tallowmere.Util;
 /// <summary>Asks the game server whether this build may still be played, and tells the application if not.</summary>
 public static class BuildBlocker
 {
-    static string _currentBuild = "";
     static List<string?> _validBuilds = [];
-    static bool _isStable;
 
     /// <summary>Only releases are asked about. Without a clear answer nothing happens. Gives the running question, if there is one.</summary>
-    public static Routine? CheckBuild()
-    {
-        (_currentBuild, _isStable) = (EnvironmentSettings.build_number, EnvironmentSettings.isStable);
-        return _isStable && AppManager.singleton is { } app ? app.StartRoutine(Download($"{app.protocol}://{app.host}:{app.port}/builds")) : null;
-    }
+    public static Routine? CheckBuild() => EnvironmentSettings.isStable && AppManager.singleton is { } app
+        ? app.StartRoutine(Download($"{app.protocol}://{app.host}:{app.port}/builds"))
+        : null;
 
     public static void checkValid()
     {
-        if (!_validBuilds.Contains(_currentBuild)) AppManager.singleton?.DoInvalidBuild();
+        if (!_validBuilds.Contains(EnvironmentSettings.build_number)) AppManager.singleton?.DoInvalidBuild();
     }
 
     static IEnumerator Download(string address)

@@ -15,7 +15,7 @@ public static class StopwatchStack
     static readonly List<string> _logs = [];
     static readonly OrderedDictionary<string, TimeSpan> _categoryDurations = [];
 
-    public static void Start(string label, string category) => _stack.Push(new(Stopwatch.StartNew(), label, category));
+    public static void Start(string? label, string? category) => _stack.Push(new(Stopwatch.StartNew(), label, category));
 
     /// <summary>Stops the innermost stopwatch and notes what it says. The flag has no meaning.</summary>
     public static Stopwatch? StopPopAndLog(bool printLog)
@@ -63,5 +63,5 @@ public static class StopwatchStack
 
     static string Seconds(TimeSpan duration) => StringUtil.ToStringInvariant(duration.TotalSeconds, "F2");
 
-    readonly record struct Entry(Stopwatch Stopwatch, string Label, string Category);
+    readonly record struct Entry(Stopwatch Stopwatch, string? Label, string? Category);
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
 using System.Text.RegularExpressions;
 
@@ -35,7 +36,7 @@ public static class StringExtensions
 
     public static bool IsLettersOnly(this string value) => value.All(char.IsLetter);
 
-    public static bool IsNullOrEmpty(this string? s) => string.IsNullOrEmpty(s);
+    public static bool IsNullOrEmpty([NotNullWhen(false)] this string? s) => string.IsNullOrEmpty(s);
 
-    public static bool IsNotNullOrEmpty(this string? s) => !string.IsNullOrEmpty(s);
+    public static bool IsNotNullOrEmpty([NotNullWhen(true)] this string? s) => !string.IsNullOrEmpty(s);
 }

@@ -1,12 +1,11 @@
-using System.Diagnostics.CodeAnalysis;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.Rules.Runtime;
 using Tallowmere.Util.Json;
-using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 
@@ -89,27 +88,6 @@ public class LevelTests : GameTest
         Assert.Equal(5, level.GetThresholdRewards(counters)!["coin"]);
     }
 
-    class Tiles : Component, ITileset
-    {
-        public Dictionary<string, Dictionary<string, object?>> TileSettings { get; } = new()
-        {
-            ["1"] = new() { ["itemId"] = "e_coin", ["value"] = 2L },
-            ["2"] = new() { ["itemId"] = "e_gem", ["value"] = 1L, ["skipLevelInfo"] = false },
-            ["3"] = new() { ["itemId"] = "e_coin", ["value"] = 100L, ["skipLevelInfo"] = true },
-            ["4"] = new() { ["itemId"] = "e_gone", ["value"] = 5L },
-        };
-
-        public bool IsCharacterInTileGroup(string character, string group) => false;
-
-        public bool TryGetTileSetting<T>(string character, string setting, [MaybeNullWhen(false)] out T value)
-        {
-            value = default;
-            if (TileSettings.GetValueOrDefault(character)?.GetValueOrDefault(setting) is not T found) return false;
-            value = found;
-            return true;
-        }
-    }
-
     [Fact]
     public void Items_on_the_board_are_summed_but_for_the_hidden_ones()
     {
@@ -119,7 +97,11 @@ public class LevelTests : GameTest
         Ruleset.AddRuleset("drops", Ruleset.Read("""{"rules":[],"tileSettings":{"tileset":"Tiles"}}"""));
         var level = Read("""{"ruleSet":"drops","gridLayout":[["A","1","*"],["2","1","3"],["4","1","1"]]}""");
         Assert.Empty(level.GetCollectableDrops());
-        Scene.Create("Tiles").Add<Tiles>();
+        var settings = Scene.Create("Tiles").Add<PlainTileset>().TileSettings;
+        settings["1"] = new() { ["itemId"] = "e_coin", ["value"] = 2L };
+        settings["2"] = new() { ["itemId"] = "e_gem", ["value"] = 1L, ["skipLevelInfo"] = false };
+        settings["3"] = new() { ["itemId"] = "e_coin", ["value"] = 100L, ["skipLevelInfo"] = true };
+        settings["4"] = new() { ["itemId"] = "e_gone", ["value"] = 5L };
         Assert.Equal([new(coin, 8), new(gem, 1)], level.GetCollectableDrops());
     }
 

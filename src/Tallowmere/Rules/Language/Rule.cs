@@ -21,6 +21,9 @@ public class Rule
     [Newtonsoft.Json.JsonIgnore] public ParsedObject? effect;
     [Newtonsoft.Json.JsonIgnore] public ParsedObject? failEffect;
 
+    /// <summary>Whether the rule asks for "blob", the text of all the level's counters, which is costly to make.</summary>
+    [Newtonsoft.Json.JsonIgnore] public bool NamesBlob { get; private set; }
+
     /// <summary>Reads a rule from JSON, ready to be used.</summary>
     public static Rule CreateFromString(string ruleString)
     {
@@ -36,6 +39,7 @@ public class Rule
         def = Parse(definitions, parseTypes.DEFINITION, "definitions");
         effect = Parse(effects, parseTypes.EFFECT, "effects");
         failEffect = string.IsNullOrEmpty(failEffects) ? new(tree: null, parseTypes.EFFECT) : Parse(failEffects, parseTypes.EFFECT, "failEffects");
+        NamesBlob = $"{definitions}{preconditions}{effects}{failEffects}".Contains("blob");
         return this;
     }
 

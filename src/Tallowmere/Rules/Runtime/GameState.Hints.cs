@@ -13,6 +13,19 @@ public partial class GameState
     bool _hintsDirty = true;
     List<string>? _hintsforCurrentWindow;
 
+    /// <summary>
+    /// The hints for the letters as they lie now. Rules may ask between a change and the next frame, and end a level that
+    /// has no words left.
+    /// </summary>
+    List<string>? CurrentHints
+    {
+        get
+        {
+            FrameUpdate();
+            return _hintsforCurrentWindow;
+        }
+    }
+
     /// <summary>Whether the hints have been looked for since the level or its letters changed.</summary>
     public bool AreHintsCurrent => !_hintsDirty;
 
@@ -33,13 +46,12 @@ public partial class GameState
     }
 
     /// <summary>The hints that were not spelled yet.</summary>
-    public List<string> GetAvailableHintsInCurrentWindow() =>
-        _hintsforCurrentWindow is null ? [] : _hintsforCurrentWindow.FindAll(word => !wasPreviouslySpelled(word));
+    public List<string> GetAvailableHintsInCurrentWindow() => CurrentHints?.FindAll(word => !wasPreviouslySpelled(word)) ?? [];
 
     public bool GetHasHintsForCurrentWindow()
     {
-        if (_hintsforCurrentWindow is null) return false;
-        foreach (var word in _hintsforCurrentWindow)
+        if (CurrentHints is not { } hints) return false;
+        foreach (var word in hints)
             if (!wasPreviouslySpelled(word)) return true;
         return false;
     }

@@ -179,10 +179,12 @@ public partial class GameState
         static System.Numerics.Vector3? PlaceOf(TileObject tile) => tile.GetSceneObject().OrNull()?.Transform.LocalPosition;
     }
 
+    /// <summary>Whether a tile lies in its cell. One that was removed does not, though rules may still hold it.</summary>
+    public bool IsOnGrid(TileObject tile) => TryGetTile(tile.X, tile.Y, out var there) && ReferenceEquals(there, tile);
+
     public void SetNewCharacterOnTileObject(TileObject to, string newCharacterString, SceneObject? sourceGO)
     {
-        var (x, y) = to.GetGridCoords();
-        if (!TryGetTile(x, y, out var there) || !ReferenceEquals(there, to)) return;
+        if (!IsOnGrid(to)) return;
         if (to.IsLettertile) _hintsDirty = true;
         to.SetNewCharacter(newCharacterString, sourceGO);
     }

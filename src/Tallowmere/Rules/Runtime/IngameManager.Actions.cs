@@ -34,6 +34,9 @@ public partial class IngameManager
         public string GetRuleName() => rulename;
         public void tickDown() => delayAmount--;
         public bool IsReady => delayAmount < 1;
+
+        /// <summary>It ran or was dropped, and leaves the queue with the end of the run.</summary>
+        public bool IsDone { get; set; }
     }
 
     /// <summary>One evaluation of the engine rules, until they have settled.</summary>
@@ -42,7 +45,6 @@ public partial class IngameManager
     /// <summary>One run over the deferred queue. It waits for the passes that its rules start.</summary>
     sealed class QueueRun
     {
-        public readonly List<DeferredRule> Done = [];
         public PassRun? Awaited;
         public bool IsRunning, IsSettling;
         public int Next, LengthAtStart;
@@ -132,7 +134,7 @@ public partial class IngameManager
         while (true)
         {
             yield return Wait.EndOfFrame;
-            for (int i = 0, count = passes.Count; i < count && i < passes.Count; i++)
+            for (int i = 0, count = passes.Count; i < count; i++)
                 if (!passes[i].HasEnded) Continue(passes[i]);
             for (var i = passes.Count - 1; i >= 0; i--)
             {
@@ -259,19 +261,18 @@ public partial class IngameManager
             if (isOld) entry.tickDown();
             if (entry.IsReady)
             {
-                queueRun.Done.Add(entry);
+                entry.IsDone = true;
                 if (RunDeferred(entry, checkPreconditionOnly: false) && (queueRun.Awaited = EvaluateState()) is not null) return;
             }
             else if (isOld && !RunDeferred(entry, checkPreconditionOnly: true))
             {
                 EngineLog.Warning($"Dequeueing {entry.GetRuleName()} as preconditions violated");
-                queueRun.Done.Add(entry);
+                entry.IsDone = true;
             }
         }
         if (!queueRun.IsSettling)
         {
-            foreach (var entry in queueRun.Done) deferredQueue.Remove(entry);
-            queueRun.Done.Clear();
+            deferredQueue.RemoveAll(static entry => entry.IsDone);
             queueRun.IsSettling = true;
             if ((queueRun.Awaited = EvaluateState()) is not null) return;
         }
@@ -296,7 +297,6 @@ public partial class IngameManager
         foreach (var pass in passes) pass.HasEnded = true;
         queueRun.Awaited = null;
         queueRun.IsRunning = false;
-        queueRun.Done.Clear();
     }
 
     void LogOverflow() => Log<IngameManager>.Error($"Deferred queue overflow ({deferredQueue.Count})");

@@ -16,7 +16,6 @@ public partial class IngameManager
     Dictionary<string, preconditionStatement> preconditions = [];
     Dictionary<string, effectStatement> effects = [];
 
-    readonly Dictionary<Rule, bool> usesBlob = [];
     readonly Stack<Scope> idleScopes = new();
 
     /// <summary>What "isAction" answers.</summary>
@@ -27,6 +26,9 @@ public partial class IngameManager
     {
         public readonly Dictionary<string, object?> Variables = new(StringComparer.Ordinal);
         public readonly List<object?> Arguments = [];
+
+        /// <summary>What is being evaluated.</summary>
+        public ParsedObject.Statement? Statement;
     }
 
     public bool checkPreconditionsSatisfied(Rule rule, object? caller) => executeAction(rule, caller, checkPreconditionOnly: true);
@@ -38,17 +40,22 @@ public partial class IngameManager
         try
         {
             Seed(scope.Variables, rule, caller);
-            foreach (var statement in rule.def!.statements) Define(scope, (ParsedObject.Definition)statement, rule);
-            var passed = Passes(scope, rule);
+            foreach (var statement in rule.def!.statements) Define(scope, (ParsedObject.Definition)statement);
+            var passed = Passes(scope, rule.pre!);
             if (checkPreconditionOnly) return passed;
 
-            foreach (var statement in (passed ? rule.effect : rule.failEffect)!.statements)
-                Run(scope, (ParsedObject.Effect)statement, rule, caller);
+            foreach (var statement in (passed ? rule.effect : rule.failEffect)!.statements) Run(scope, (ParsedObject.Effect)statement, caller);
             updateRenderState();
             return passed;
         }
+        catch (Exception failure)
+        {
+            EngineLog.Error($"Rule '{rule.name}' failed at '{scope.Statement}': {failure.Message}");
+            throw;
+        }
         finally
         {
+            scope.Statement = null;
             scope.Variables.Clear();
             scope.Arguments.Clear();
             idleScopes.Push(scope);
@@ -76,45 +83,45 @@ public partial class IngameManager
         variables.Add("dragSelected", gameState.DragSelectedTiles);
         variables.Add("grid", LevelManager?.Grid);
         // The text of all counters is costly, and few rules ask for it.
-        variables.Add("blob", UsesBlob(rule) ? gameState.getAllCountersAsJSON() : null);
+        variables.Add("blob", rule.NamesBlob ? gameState.getAllCountersAsJSON() : null);
     }
 
-    void Define(Scope scope, ParsedObject.Definition definition, Rule rule)
+    void Define(Scope scope, ParsedObject.Definition definition)
     {
+        scope.Statement = definition;
         switch (definition.type)
         {
             case ParsedObject.Definition.Type.LITERAL:
                 scope.Variables.Add(definition.var, Resolve(scope, definition.literal!));
                 break;
             case ParsedObject.Definition.Type.COMMAND when definitions.TryGetValue(definition.command!.method, out var function):
-                try { scope.Variables.Add(definition.var, function(Resolve(scope, definition.command))); }
-                catch (Exception failure) when (Name(failure, rule, definition)) { }
+                scope.Variables.Add(definition.var, function(Resolve(scope, definition.command)));
                 break;
         }
     }
 
-    bool Passes(Scope scope, Rule rule)
+    bool Passes(Scope scope, ParsedObject statements)
     {
-        foreach (var statement in rule.pre!.statements)
+        foreach (var statement in statements.statements)
         {
+            scope.Statement = statement;
             var precondition = (ParsedObject.Precondition)statement;
             if (!preconditions.TryGetValue(precondition.com.method, out var function)) throw Unknown(precondition.com.method);
-            try { if (function(Resolve(scope, precondition.com)) == precondition.negated) return false; }
-            catch (Exception failure) when (Name(failure, rule, precondition)) { }
+            if (function(Resolve(scope, precondition.com)) == precondition.negated) return false;
         }
         return true;
     }
 
-    void Run(Scope scope, ParsedObject.Effect effect, Rule rule, object? caller)
+    void Run(Scope scope, ParsedObject.Effect effect, object? caller)
     {
+        scope.Statement = effect;
         if (effect.type == ParsedObject.Effect.Type.DEFER)
         {
             Defer(effect.command.parameters, caller);
             return;
         }
         if (!effects.TryGetValue(effect.command.method, out var function)) throw Unknown(effect.command.method);
-        try { function(Resolve(scope, effect.command)); }
-        catch (Exception failure) when (Name(failure, rule, effect)) { }
+        function(Resolve(scope, effect.command));
     }
 
     void Defer(List<ParsedObject.Parameter> parameters, object? caller)
@@ -148,28 +155,5 @@ public partial class IngameManager
     {
         EngineLog.Error($"Failed to call: {method}");
         return new(method);
-    }
-
-    /// <summary>Says in the log which rule and statement a failure came from, and lets the failure pass.</summary>
-    static bool Name(Exception failure, Rule rule, ParsedObject.Statement statement)
-    {
-        EngineLog.Error($"Rule '{rule.name}' failed at '{statement}': {failure.Message}");
-        return false;
-    }
-
-    bool UsesBlob(Rule rule)
-    {
-        if (usesBlob.TryGetValue(rule, out var uses)) return uses;
-        return usesBlob[rule] = Names(rule.def) || Names(rule.pre) || Names(rule.effect) || Names(rule.failEffect);
-
-        static bool Names(ParsedObject? text) => text is not null && text.statements.Exists(static statement => statement switch
-        {
-            ParsedObject.Definition d => IsBlob(d.literal) || d.command?.parameters.Exists(IsBlob) == true,
-            ParsedObject.Precondition p => p.com.parameters.Exists(IsBlob),
-            ParsedObject.Effect e => e.command.parameters.Exists(IsBlob),
-            _ => false,
-        });
-
-        static bool IsBlob(ParsedObject.Parameter? parameter) => parameter is { type: ParsedObject.Parameter.Type.REF, value: "blob" };
     }
 }

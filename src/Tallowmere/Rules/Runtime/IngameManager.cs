@@ -21,7 +21,6 @@ public partial class IngameManager : BaseManager, IGridControlListener
 {
     GameState? gameState;
     Ruleset? currentRules;
-    string? levelETID;
     Dictionary<string, WordDictionary> dictionaries = [];
     ILevelBoard? board;
     ILevelScreen? screen;
@@ -90,16 +89,14 @@ public partial class IngameManager : BaseManager, IGridControlListener
         }
         StopEvaluations();
         ClearDeferredQueue();
-        usesBlob.Clear();
         EngineLog.Warning("Starting level setup");
         timer = 0;
-        this.levelETID = levelETID;
         LevelManager!.SetupLevel(levelETID, this);
         gameState = GameState.GetGameState();
         var level = gameState.GetLevel()!;
         _frequency = StepsPerTick(level.tickFrequency);
         if (autoPlay) Play();
-        CountLevelLoad();
+        CountLevelLoad(level);
         if (!level.AdsIneligible) Surroundings.OnLevelAttempted();
     }
 
@@ -108,13 +105,13 @@ public partial class IngameManager : BaseManager, IGridControlListener
     /// <summary>A level that gives no frequency ticks as often as most do.</summary>
     static int StepsPerTick(int tickFrequency) => (int)(1f / (tickFrequency < 1 ? 50 : tickFrequency) / Clock.FixedStep);
 
-    void CountLevelLoad()
+    void CountLevelLoad(Level level)
     {
         try
         {
             var powerups = ModelDatabase.GetAllOfType<PowerupItem>()
                 .ToDictionary(static item => item.ModelId!, item => _appManager?.Context?.Player?.Inventory.GetAmount(item) ?? 0);
-            AppManager.data?.countCall(StatsCommon.Game, "level_load", levelETID, Levelset.GetLevelByName(levelETID!)?.ruleSet,
+            AppManager.data?.countCall(StatsCommon.Game, "level_load", level.eTID, level.ruleSet,
                 _appManager?.CurrentGameEvent?.eTID, JsonUtils.SerializeAsString(powerups));
         }
         catch (Exception failure)
@@ -139,27 +136,32 @@ public partial class IngameManager : BaseManager, IGridControlListener
         var won = gameState.getCounter("level.won");
         var score = gameState.getCounter("level.levelScore");
         var stars = gameState.checkAndSetStarThresholds();
-        if (AppManager.data is { IsAvailable: true } data)
-            data.countCall(StatsCommon.Game, "game_over", score, levelETID, Invariant(won), Invariant(stars), gameState.getAllCountersAsJSON());
-
         var level = gameState.GetLevel()!;
+        if (AppManager.data is { IsAvailable: true } data)
+            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, Invariant(won), Invariant(stars), gameState.getAllCountersAsJSON());
+
         var player = _appManager!.Context?.Player
             ?? throw new InvalidOperationException("IngameManager::GameOver called with a null playerState");
         Surroundings.StopTutorial();
         _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelCompleted, level.eTID);
 
         var (bestScore, bestStars) = won >= 1 ? WriteDownBest(level, score, stars) : (false, false);
-        var rewards = won >= 1 ? TakeRewards(level, player) : [];
 
         // What is marked as paid must be paid, whatever fails on the way.
+        var rewards = new List<ItemAmount>();
         LeaderboardId? leaderboardId = null;
-        if (won >= 1) Attempt(() => level.CompletionCounters.ForEach(counter => gameState.setCounter(counter.Key, counter.Value)));
+        if (won >= 1)
+        {
+            Attempt(() => TakeExperience(level, player, rewards));
+            Attempt(() => TakeThresholdRewards(level, rewards));
+            Attempt(() => level.CompletionCounters.ForEach(counter => gameState.setCounter(counter.Key, counter.Value)));
+        }
         if (level.LeaderboardEnabled) Attempt(() =>
         {
             leaderboardId = GetLeaderboardIdFromLevel(level);
             if (bestScore && leaderboardId is { } id) Surroundings.UploadScore(id, score);
         });
-        Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(levelETID) ?? -1));
+        Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1));
         Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
         player.Inventory.AddItems(rewards, "level_complete", level.eTID, Invariant(stars), null, null);
         Attempt(() => Surroundings.ShowRewards(rewards));
@@ -178,36 +180,35 @@ public partial class IngameManager : BaseManager, IGridControlListener
         if (score > previousScore)
         {
             gameState.setCounter(scoreKey, score);
-            if (previousScore == 0) WriteDownFirstWin();
+            if (previousScore == 0) WriteDownFirstWin(level);
         }
         return (score > previousScore, stars > previousStars);
     }
 
-    void WriteDownFirstWin()
+    void WriteDownFirstWin(Level level)
     {
         gameState!.incrementCounter("system.levels_completed", 1);
         if (_appManager?.CurrentGameEvent is not { } current) return;
-        if (current.IsLastLevel(levelETID)) AppManager.data?.countCall(StatsCommon.Game, "event_complete", "", "", current.eTID);
+        if (current.IsLastLevel(level.eTID)) AppManager.data?.countCall(StatsCommon.Game, "event_complete", "", "", current.eTID);
         gameState.incrementCounter(current.GetEventLevelCounter(), 1);
     }
 
-    /// <summary>Everything that is due now, marked as paid.</summary>
-    List<ItemAmount> TakeRewards(Level level, PlayerState player)
+    /// <summary>Adds the experience that is due now, and marks it as paid.</summary>
+    void TakeExperience(Level level, PlayerState player, List<ItemAmount> rewards)
     {
-        var rewards = new List<ItemAmount>();
         var experience = level.GetEarnedExperience(gameState!);
-        if (experience > 0 && player.ExperienceItem is { } item)
-        {
-            rewards.Add(new(item, experience));
-            OnGrantedLevelThresholdExperience(level, gameState!);
-        }
-        if (level.GetThresholdRewards(gameState!) is { } due)
-        {
-            foreach (var (id, amount) in due)
-                if (ItemExtensions.TryParse(id, out var reward)) rewards.Add(new(reward, amount));
-            OnGrantedLevelThresholdRewards(level, gameState!);
-        }
-        return rewards;
+        if (experience < 1 || player.ExperienceItem is not { } item) return;
+        rewards.Add(new(item, experience));
+        OnGrantedLevelThresholdExperience(level, gameState!);
+    }
+
+    /// <summary>The same for the items that thresholds are worth. A record may name items that are gone, or amounts of 0.</summary>
+    void TakeThresholdRewards(Level level, List<ItemAmount> rewards)
+    {
+        if (level.GetThresholdRewards(gameState!) is not { } due) return;
+        foreach (var (id, amount) in due)
+            if (amount > 0 && ItemExtensions.TryParse(id, out var reward)) rewards.Add(new(reward, amount));
+        OnGrantedLevelThresholdRewards(level, gameState!);
     }
 
     public void OnGrantedLevelThresholdExperience(Level level, ICounterProvider counterProvider)

@@ -79,7 +79,7 @@ public sealed class DictionaryWithItemKeyJsonConverter : DictionaryKeyJsonConver
     protected override bool TryReadKey(string text, [NotNullWhen(true)] out Item? key)
     {
         if (ItemExtensions.TryParse(text, out key)) return true;
-        Log<DictionaryWithItemKeyJsonConverter>.Error($"No item has the id {text}: its entry is left out.");
+        Log<DictionaryWithItemKeyJsonConverter>.Error($"Failed to JsonConvert item description: {text}");
         return false;
     }
 }

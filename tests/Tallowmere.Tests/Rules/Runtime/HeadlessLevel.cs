@@ -27,7 +27,7 @@ public sealed class PlainTileView : Component, ITileView
 }
 
 /// <summary>Tiles without a board: letters, and specials with the settings that a test gives them.</summary>
-public sealed class PlainTileset : ITileset
+public sealed class PlainTileset : Component, ITileset
 {
     public Dictionary<string, Dictionary<string, object?>> TileSettings { get; } = new()
     {
@@ -38,8 +38,10 @@ public sealed class PlainTileset : ITileset
 
     public bool TryGetTileSetting<T>(string character, string setting, [System.Diagnostics.CodeAnalysis.MaybeNullWhen(false)] out T value)
     {
-        value = TileSettings.GetValueOrDefault(character)?.GetValueOrDefault(setting) is T found ? found : default;
-        return value is not null && TileSettings.ContainsKey(character);
+        value = default;
+        if (TileSettings.GetValueOrDefault(character)?.GetValueOrDefault(setting) is not T found) return false;
+        value = found;
+        return true;
     }
 }
 

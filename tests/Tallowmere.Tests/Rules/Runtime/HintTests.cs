@@ -21,7 +21,7 @@ public class HintTests : GameTest
     [Fact]
     public void Hints_come_from_the_six_rows_in_view_and_go_when_they_are_spelled()
     {
-        var state = Level("TACXXXSE", List("cat", "act", "cats", "set", "castle", "at"), unhinted: List("act"));
+        var state = Level("TACXXXSE", List("cat", "act", "cats", "sec", "castle", "at"), unhinted: List("act"));
         Assert.Equal(["at", "cat"], state.GetAvailableHintsInCurrentWindow().Order());
 
         state.addToPreviouslySpelled("cat", 5);
@@ -31,9 +31,7 @@ public class HintTests : GameTest
         Assert.Null(state.GetRandomHintForCurrentWindow());
 
         state.setCounter("level.windowMin", 2);
-        Assert.Empty(state.GetAvailableHintsInCurrentWindow());   // looked for on the next frame
-        state.FrameUpdate();
-        Assert.Empty(state.GetAvailableHintsInCurrentWindow());
+        Assert.Equal("sec", state.GetRandomHintForCurrentWindow());
     }
 
     [Theory]

@@ -92,6 +92,15 @@ public class PlayedLevelTests : HeadlessLevel
     }
 
     [Fact]
+    public void A_board_with_words_keeps_its_letters_also_when_its_first_frame_is_long()
+    {
+        Start("e_rules_treasure", ["CA$", "TXX", "XXX"], new { initialCounters = new { wordsLeft = 9 } });
+        Engine.StartNewGame("level", autoPlay: true);
+        Frames(5, seconds: .2);
+        Assert.Equal((0, 9), (State.getCounter("exchanges"), State.getCounter("wordsLeft")));
+    }
+
+    [Fact]
     public void Power_ups_are_used_up_and_change_the_letters_in_view()
     {
         TimeStamp.Clock = new Later(TimeSpan.Zero);

@@ -60,6 +60,21 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal("AEI", Selected);
     }
 
+    [Fact]
+    public void A_tile_that_has_left_the_grid_can_only_be_taken_back()
+    {
+        Start(board, ["UserAction", "take", "", "isAdjacentLastSelected this; isLinearSelected this;", "toggleSelect this 'right';"], ["UserAction", "break", "", "", "remove this;"],
+            ["UserAction", "drop", "", "", "toggleSelect selected 'down';"]);
+        var gone = State.GetTile(0, 0).GetSceneObject();
+        Evaluate("take", gone);
+        Evaluate("break", gone);
+        Assert.Equal("AA", Selected);
+        State.toggleSelected(1, 0);
+        Assert.False(Evaluate("take", gone));
+        Evaluate("drop");
+        Assert.Equal("", Selected);
+    }
+
     [Theory]
     [InlineData("setCounter 'level.gameMode' 1;", "", true)]
     [InlineData("score 5; setCounter 'gameMode' x;", "", true)]
@@ -136,7 +151,7 @@ public class RuleEngineTests : HeadlessLevel
                 initialCounters = new { levelScore = 10 + round, won = 1 },
                 completionCounters = new Dictionary<string, int> { ["nowhere.x"] = 1 },   // fails, and must not cost the rewards
                 starThresholds = new[] { new { counter = "levelScore", threshold = 5, xpEarned = 7 } },
-                rewardThresholds = new[] { new { counter = "level.levelScore", threshold = 5, maxOccurrences = 1, rewards = new { e_gem = 2 } } },
+                rewardThresholds = new[] { new { counter = "level.levelScore", threshold = 5, maxOccurrences = 1, rewards = new { e_xp = 0, e_gem = 2 } } },
             });
             Engine.GameOver();
             Engine.GameOver();

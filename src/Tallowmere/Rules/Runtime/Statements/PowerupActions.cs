@@ -14,7 +14,15 @@ public static class PowerupActions
     /// <summary>The letters that the bag takes away: vowels seldom.</summary>
     static readonly WeightedList<WeightedItem<string>> ReplaceSource = Letters(static letter => "aeio".Contains(letter) ? 1 : 3);
 
-    public static (int Min, int Max) Window => GameState.GetGameState().getCounter("level.windowMin") is var min ? (min, min + WinMaxOffset) : default;
+    /// <summary>The first and the last row in view.</summary>
+    public static (int Min, int Max) Window
+    {
+        get
+        {
+            var first = GameState.GetGameState().getCounter("level.windowMin");
+            return (first, first + WinMaxOffset);
+        }
+    }
 
     /// <summary>Lets the letters of a word sparkle one after the other.</summary>
     public static void showHint(List<object?> arguments)
@@ -25,10 +33,11 @@ public static class PowerupActions
         var word = hint.ToUpperInvariant();
         Log<GameState>.Info($"Hint: {word}");
 
+        var (min, max) = Window;
         var tiles = new List<TileObject>();
         foreach (var letter in word)
         {
-            if (state.FindTile(letter.ToString(), Window.Min, Window.Max, tiles) is not { } tile) return;
+            if (state.FindTile(letter.ToString(), min, max, tiles) is not { } tile) return;
             tiles.Add(tile);
         }
         for (var i = 0; i < tiles.Count; i++)
@@ -79,11 +88,12 @@ public static class PowerupActions
     static int PickLetters(WeightedList<WeightedItem<string>> letters, int count, Func<TileObject, QRandom, bool> change)
     {
         var random = new QRandom((long)TimeStamp.Now.TotalSeconds);
+        var (min, max) = Window;
         var used = new List<TileObject>();
         for (var changed = 0; changed < count && letters.Count > 0;)
         {
             var letter = letters.GetRand(random)!.Value!;
-            if (GameState.GetGameState().FindTileReverse(letter.ToUpperInvariant(), Window.Min, Window.Max, used) is not { } tile)
+            if (GameState.GetGameState().FindTileReverse(letter.ToUpperInvariant(), min, max, used) is not { } tile)
             {
                 letters.Remove(item => item.Value == letter);
                 continue;

@@ -44,6 +44,11 @@ public static class TileActions
             : arguments.Select(argument => argument is SceneObject shown ? state.GetTile(shown) : argument as TileObject).OfType<TileObject>().ToArray();
         foreach (var tile in tiles)
         {
+            if (!state.IsOnGrid(tile))
+            {
+                state.RemoveTileFromSelected(tile);   // it can only be taken back
+                continue;
+            }
             ToggleSelectedTileObject(tile, state);
             foreach (var (dx, dy) in directions)
                 if ((dx, dy) != (0, 0) && state.TryGetTile(tile.X + dx, tile.Y + dy, out var neighbour)) ToggleSelectedTileObject(neighbour, state);
@@ -74,7 +79,7 @@ public static class TileActions
 
     static void ToggleSelectedTileObject(TileObject tile, GameState state)
     {
-        state.toggleSelected(tile.X, tile.Y);
+        state.toggleSelected(tile);
         tile.GetSceneObject().OrNull()?.Send("toggleSelected");
     }
 }

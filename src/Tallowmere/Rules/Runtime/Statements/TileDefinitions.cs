@@ -13,7 +13,12 @@ public static class TileDefinitions
 
     public static object TileX(List<object?> arguments) => Required(arguments, "TileX").X;
     public static object TileY(List<object?> arguments) => Required(arguments, "TileY").Y;
-    public static object TileXY(List<object?> arguments) => Required(arguments, "TileXY") is var tile ? new[] { tile.X, tile.Y } : [];
+
+    public static object TileXY(List<object?> arguments)
+    {
+        var (x, y) = Required(arguments, "TileXY").GetGridCoords();
+        return new[] { x, y };
+    }
 
     public static object TileCharacter(List<object?> arguments)
     {

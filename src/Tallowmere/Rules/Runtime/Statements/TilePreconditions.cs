@@ -12,7 +12,7 @@ public static class TilePreconditions
     /// <summary>Whether the selection can go on with this tile: it is new and beside the last one, or the last one itself.</summary>
     public static bool isAdjacentLastSelected(List<object?> arguments)
     {
-        var tile = This(arguments, "isAdjacentLastSelected");
+        if (This(arguments, "isAdjacentLastSelected") is not { } tile) return false;
         var selected = GameState.GetGameState().getSelected();
         if (selected.Count == 0 || ReferenceEquals(tile, selected[^1])) return true;
         return !selected.Contains(tile) && getAdjacencyType(tile.GetGridCoords(), selected[^1].GetGridCoords()) != Direction.NONE;
@@ -21,7 +21,7 @@ public static class TilePreconditions
     /// <summary>Whether this tile goes on in the straight line of the last two.</summary>
     public static bool isLinearSelected(List<object?> arguments)
     {
-        var tile = This(arguments, "isLinearSelected");
+        if (This(arguments, "isLinearSelected") is not { } tile) return false;
         var selected = GameState.GetGameState().getSelected();
         if (selected.Count == 0 || ReferenceEquals(tile, selected[^1])) return true;
         var step = getAdjacencyType(tile.GetGridCoords(), selected[^1].GetGridCoords());
@@ -51,10 +51,11 @@ public static class TilePreconditions
         _ => Direction.NONE,
     };
 
-    static TileObject This(List<object?> arguments, string name)
+    /// <summary>The tile that was touched, or null when it has left the grid.</summary>
+    static TileObject? This(List<object?> arguments, string name)
     {
         if (arguments.Count != 1) throw new ArgumentException($"{name} takes one argument which must be 'this'");
-        return ((SceneObject)arguments[0]!).Get<ITileView>()?.tileObject ?? throw new ArgumentException($"{name} takes one argument which must be 'this'");
+        return ((SceneObject?)arguments[0]).OrNull()?.Get<ITileView>()?.tileObject is { } tile && GameState.GetGameState().IsOnGrid(tile) ? tile : null;
     }
 
     static bool TileAndText(List<object?> arguments, string name, out TileObject? tile, out string text)
