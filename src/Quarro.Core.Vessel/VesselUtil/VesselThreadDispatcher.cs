@@ -1,4 +1,3 @@
-using Quarro.Core.ErrorHandling;
 using Quarro.Core.Util;
 using Vessel;
 using ITimer = Quarro.Core.Util.ITimer;
@@ -24,13 +23,13 @@ public class VesselThreadDispatcher : ThreadDispatcherBase
 
     public override void Invoke(Action action)
     {
-        if (Preconditions.False(IsDisposed, "disposed")) Script.Invoke(action);
+        if (CheckNotDisposed()) Script.Invoke(action);
     }
 
     public override ITimer? StartTimer(TimeSpan delay, Action action) =>
-        Preconditions.False(IsDisposed, "disposed") ? Script.StartTimer(delay, action) : null;
+        CheckNotDisposed() ? Script.StartTimer(delay, action) : null;
 
-    public override IHeartBeat? GenerateHeartBeat() => Preconditions.False(IsDisposed, "disposed") ? heartBeat : null;
+    public override IHeartBeat? GenerateHeartBeat() => CheckNotDisposed() ? heartBeat : null;
 
     protected override void Dispose(bool disposing)
     {

@@ -181,7 +181,7 @@ public class CustomCoroutine : IEnumerator
                 return true;
             case Task task: return MustWaitFor(NotifiedBy(task));
             case ICoroutineWait wait: return MustWaitFor(wait);
-            default: throw new InvalidOperationException($"Unexpected object returned from custom coroutine: {current}");
+            default: throw new InvalidOperationException($"Unexpected object returned from custom coroutine: {StringUtil.ToStringInvariant(current)}");
         }
     }
 

@@ -15,6 +15,9 @@ namespace Quarro.Core.Tasks;
 /// </remarks>
 public static partial class QTaskExtensions
 {
+    /// <summary>Stands for the task of a callback that was passed over.</summary>
+    static readonly Task notCalled = Task.FromResult(false);
+
     /// <summary>Logs the task's fault or cancellation, and passes it on.</summary>
     public static Task LogIfAnyErrors(this Task task, Logger logger, string loggedIfErrors) =>
         task.CallbackOrLogErrors(logger, loggedIfErrors, static _ => { });
@@ -28,10 +31,10 @@ public static partial class QTaskExtensions
         });
 
     /// <summary>One task for both levels: it ends when the inner one does, in the same way.</summary>
-    public static Task SynchronousUnwrap(this Task<Task> task) => Unwrap<Task, bool>(task);
+    public static Task SynchronousUnwrap(this Task<Task> task) => Unwrap(task, WasCalled);
 
     /// <inheritdoc cref="SynchronousUnwrap(Task{Task})"/>
-    public static Task<TTask> SynchronousUnwrap<TTask>(this Task<Task<TTask>> task) => Unwrap<Task<TTask>, TTask>(task);
+    public static Task<TTask> SynchronousUnwrap<TTask>(this Task<Task<TTask>> task) => Unwrap(task, static inner => inner.Result);
 
     /// <summary>Ends the target as the source has ended. A source without a value of that type gives the type's default.</summary>
     public static void MarshalResults<T>(this TaskCompletionSource<T> targetCompletionSource, Task srcTask)
@@ -83,7 +86,7 @@ public static partial class QTaskExtensions
             else if (task.Result is { IsSuccessful: true }) Complete(result, task, function, observed: true);
             else
             {
-                logger.Error("Task '{0}' has completed, but with unsuccessful result. {1}", loggedIfErrors, ((Result?)task.Result)?.ErrorInfo);
+                logger.Error("Task '{0}' has completed, but with unsuccessful result. {1}", loggedIfErrors, task.Result?.ErrorInfo);
                 result.SetResult(skipped);
             }
         });
@@ -134,23 +137,30 @@ public static partial class QTaskExtensions
     internal static Exception FaultOf(Task task) => task.Exception!.InnerExceptions[0];
 
     /// <summary>For a task whose own fault is logged already.</summary>
-    static Task UnwrapLogged(this Task<Task> task) => Unwrap<Task, bool>(task, isLogged: true);
+    static Task UnwrapLogged(this Task<Task> task) => Unwrap(task, WasCalled, isLogged: true);
 
     /// <inheritdoc cref="UnwrapLogged(Task{Task})"/>
-    static Task<TTask> UnwrapLogged<TTask>(this Task<Task<TTask>> task) => Unwrap<Task<TTask>, TTask>(task, isLogged: true);
+    static Task<TTask> UnwrapLogged<TTask>(this Task<Task<TTask>> task) => Unwrap(task, static inner => inner.Result, isLogged: true);
 
-    static Task<TValue> Unwrap<TInner, TValue>(Task<TInner> outer, bool isLogged = false) where TInner : Task
+    static Task<TValue> Unwrap<TInner, TValue>(Task<TInner> outer, Func<TInner, TValue> getValue, bool isLogged = false) where TInner : Task
     {
         var result = new TaskCompletionSource<TValue>();
         WhenDone(outer, _ =>
         {
             if (outer.IsFaulted) Fault(result, FaultOf(outer), observed: isLogged);
             else if (outer.IsCanceled) result.SetCanceled();
-            else if (outer.Result is { } inner) WhenDone(inner, result.MarshalResults);
+            else if (outer.Result is { } inner) WhenDone(inner, _ =>
+            {
+                if (inner.IsCompletedSuccessfully) result.SetResult(getValue(inner));
+                else result.MarshalResults(inner);
+            });
             else result.SetException(new InvalidOperationException("The callback gave no task."));
         });
         return result.Task;
     }
+
+    /// <summary>What a target learns of a callback that gives a task without a value.</summary>
+    static bool WasCalled(Task inner) => inner != notCalled;
 
     static Task<T> Into<T>(this Task proxy, TaskCompletionSource<T> targetCompletionSource)
     {

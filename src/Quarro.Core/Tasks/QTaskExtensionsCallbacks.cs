@@ -126,7 +126,7 @@ public static partial class QTaskExtensions
     public static Task CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, Action<Task<TTask>> successfulAction) where TTask : Result =>
         CallbackOrLogIfUnsuccessfulCommon(task, logger, loggedIfErrors, AsFunction(successfulAction), skipped: false);
     public static Task CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, Func<Task<TTask>, Task> successfulFunction) where TTask : Result =>
-        CallbackOrLogIfUnsuccessfulCommon(task, logger, loggedIfErrors, successfulFunction, skipped: Task.FromResult(false)).UnwrapLogged();
+        CallbackOrLogIfUnsuccessfulCommon(task, logger, loggedIfErrors, successfulFunction, skipped: notCalled).UnwrapLogged();
     public static Task<bool> CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, TaskCompletionSource<bool> targetCompletionSource, Action<Task<TTask>> successfulAction) where TTask : Result =>
         task.CallbackOrLogIfUnsuccessful(logger, loggedIfErrors, successfulAction).Into(targetCompletionSource);
     public static Task<bool> CallbackOrLogIfUnsuccessful<TTask>(this Task<TTask> task, Logger logger, string loggedIfErrors, TaskCompletionSource<bool> targetCompletionSource, Func<Task<TTask>, Task> successfulFunction) where TTask : Result =>

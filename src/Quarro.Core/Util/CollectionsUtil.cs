@@ -132,5 +132,9 @@ public static partial class CollectionsUtil
     }
 
     // Errors end in logs, and the value may be a password.
-    static string Beginning(object value) => StringUtil.ToStringInvariant(value) is { Length: > 3 } text ? text[..3] + "..." : StringUtil.ToStringInvariant(value);
+    static string Beginning(object value)
+    {
+        var text = StringUtil.ToStringInvariant(value);
+        return text.Length > 3 ? text[..3] + "..." : text;
+    }
 }

@@ -127,7 +127,7 @@ public sealed class FileSystemInMemory : IFileSystem
         public bool Exists(string path)
         {
             try { return ReadAllBytes(path) is not null; }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return false; }
+            catch (Exception) { return false; }
         }
 
         public void Move(string sourceFileName, string destFileName)

@@ -1,5 +1,3 @@
-using Quarro.Core.ErrorHandling;
-
 namespace Quarro.Core.Util;
 
 /// <summary>Keeps actions until its owner runs them with <see cref="ProcessQueue"/>.</summary>
@@ -14,7 +12,7 @@ public class ManualThreadDispatcher(bool invokeOnThisThread) : ThreadDispatcherB
 
     public override void Invoke(Action action)
     {
-        if (!Preconditions.False(IsDisposed, "disposed")) return;
+        if (!CheckNotDisposed()) return;
         if (Thread.CurrentThread == thread) RunLogged<ManualThreadDispatcher>(action);
         else lock (lockObj) queuedActions.Enqueue(action);
     }
@@ -22,14 +20,14 @@ public class ManualThreadDispatcher(bool invokeOnThisThread) : ThreadDispatcherB
     /// <summary>Runs everything that waits on the calling thread, also what is added meanwhile.</summary>
     public void ProcessQueue()
     {
-        while (Preconditions.False(IsDisposed, "disposed") && TryTake(out var action)) RunLogged<ManualThreadDispatcher>(action!);
+        if (!CheckNotDisposed()) return;
+        while (TryTake(out var action)) RunLogged<ManualThreadDispatcher>(action!);
     }
 
     public override ITimer? StartTimer(TimeSpan delay, Action action) =>
-        Preconditions.False(IsDisposed, "disposed") ? new ThreadedTimer(delay, () => Invoke(action)) : null;
+        CheckNotDisposed() ? new ThreadedTimer(delay, () => Invoke(action)) : null;
 
-    public override IHeartBeat? GenerateHeartBeat() =>
-        Preconditions.False(IsDisposed, "disposed") ? new TimerHeartBeat(this, BeatPeriod) : null;
+    public override IHeartBeat? GenerateHeartBeat() => CheckNotDisposed() ? new TimerHeartBeat(this, BeatPeriod) : null;
 
     protected override void Dispose(bool disposing) => IsDisposed = true;
 

@@ -1,4 +1,3 @@
-using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Util;
@@ -30,7 +29,7 @@ public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
 
     public override void Invoke(Action action)
     {
-        if (!Preconditions.False(IsDisposed, "disposed")) return;
+        if (!CheckNotDisposed()) return;
         if (RunsOnThisThread) RunLogged<SingleThreadDispatcher>(action);
         else if (TryEnterQueue())
             lock (lastTaskLock)
@@ -56,10 +55,9 @@ public class SingleThreadDispatcher(int maxQueueSize) : ThreadDispatcherBase
     }
 
     public override ITimer? StartTimer(TimeSpan delay, Action action) =>
-        Preconditions.False(IsDisposed, "disposed") ? new ThreadedTimer(delay, () => Invoke(action)) : null;
+        CheckNotDisposed() ? new ThreadedTimer(delay, () => Invoke(action)) : null;
 
-    public override IHeartBeat? GenerateHeartBeat() =>
-        Preconditions.False(IsDisposed, "disposed") ? new TimerHeartBeat(this, BeatPeriod) : null;
+    public override IHeartBeat? GenerateHeartBeat() => CheckNotDisposed() ? new TimerHeartBeat(this, BeatPeriod) : null;
 
     protected override void Dispose(bool disposing)
     {

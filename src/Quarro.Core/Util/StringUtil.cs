@@ -23,7 +23,7 @@ public static class StringUtil
     /// <summary>Fills a pattern in. Gives the bare pattern where the arguments do not fit it: messages must not fail.</summary>
     internal static string FormatInvariant(string pattern, params object?[]? args)
     {
-        try { return string.Format(CultureInfo.InvariantCulture, pattern, args ?? []); }
+        try { return string.Format(InvariantFormat.Instance, pattern, args ?? []); }
         catch (FormatException) { return pattern; }
     }
 
@@ -35,4 +35,15 @@ public static class StringUtil
     /// <summary>Reads every form of the invariant culture: "1,500.5", "(2.5)", "1e3".</summary>
     public static float ParseFloat(string? s, float defaultValue) =>
         NumberText.TryParse(s, NumberStyles.Any, out float value) ? value : defaultValue;
+
+    /// <summary>Has patterns write their arguments as everything else here does.</summary>
+    sealed class InvariantFormat : IFormatProvider, ICustomFormatter
+    {
+        public static readonly InvariantFormat Instance = new();
+
+        public object? GetFormat(Type? formatType) => formatType == typeof(ICustomFormatter) ? this : null;
+
+        public string Format(string? format, object? arg, IFormatProvider? formatProvider) =>
+            arg is IFormattable formattable ? ToStringInvariant(formattable, format) : ToStringInvariant(arg);
+    }
 }

@@ -1,3 +1,4 @@
+using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Util;
@@ -32,6 +33,9 @@ public abstract class ThreadDispatcherBase : IDisposable
     }
 
     protected abstract void Dispose(bool disposing);
+
+    /// <summary>False, after a logged line, for a disposed dispatcher.</summary>
+    protected bool CheckNotDisposed() => Preconditions.False(IsDisposed, "disposed");
 
     /// <summary>Runs an action whose failure must not stop what comes after it: it is logged in the name of the dispatcher.</summary>
     public static void RunLogged<TDispatcher>(Action action) where TDispatcher : ThreadDispatcherBase

@@ -58,7 +58,7 @@ public sealed class PreconditionsTests : IDisposable
         { () => Preconditions.True(false), "Statement is not true. " },
         { () => Preconditions.False(true, "id {0}"), "Statement is not false. id {0}" },
         { () => Preconditions.Null("a", "id {0}", 7), "Object is not null when it's supposed to be null. id 7" },
-        { () => Preconditions.NotNull((string?)null, "{0}{1}", 1.5, "b"), "Object is null when it's supposed to be not null. 1.5b" },
+        { () => Preconditions.NotNull((string?)null, "{0}{1:F1}{2}", 0.1 + 0.2, 1, "b"), "Object is null when it's supposed to be not null. 0.31.0b" },
         { () => Preconditions.NullStruct((int?)1, "{2}{1}{0}", 1, 2, 3), "Nullable struct is not null when it's supposed to be null. 321" },
         { () => Preconditions.NotNullStruct((int?)null, "{0}{1}", new object[] { 1, 2 }), "Nullable struct is null when it's supposed to be not null. 12" },
         { () => Preconditions.NullOrEmpty("a", null, 1), "String is not null or empty when it's supposed to be null or empty. " },

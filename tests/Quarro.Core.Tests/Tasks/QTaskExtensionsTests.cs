@@ -119,6 +119,12 @@ public sealed class QTaskExtensionsTests : IDisposable
         Assert.Same(fresh.Task, Source("7").CallbackOrForwardErrors(fresh, _ => { calls++; }));
         Assert.True(fresh.Task.Ended());
 
+        var (afterWork, work) = (new TaskCompletionSource<bool>(), new TaskCompletionSource());
+        Source("7").CallbackOrForwardErrors(afterWork, _ => work.Task);
+        Assert.False(afterWork.Task.IsCompleted);
+        work.SetResult();
+        Assert.True(afterWork.Task.Ended());
+
         var taken = new TaskCompletionSource<int>();
         taken.SetResult(1);
         Assert.Equal("1", End(Source("7").CallbackOrForwardErrors(taken, Next)));

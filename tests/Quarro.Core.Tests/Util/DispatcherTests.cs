@@ -75,13 +75,15 @@ public sealed class DispatcherTests : IDisposable
         var queue = new ManualThreadDispatcher(invokeOnThisThread: false);
         queue.Invoke(() => throw new IOException());
         queue.Invoke(() => queue.Invoke(() => ran.Add("added meanwhile")));
+        queue.Invoke(() => queue.Invoke(queue.Dispose));
+        queue.Invoke(() => queue.Invoke(() => ran.Add("behind its end")));
         Assert.True(queue.HasQueuedActions);
         queue.ProcessQueue();
         Assert.False(queue.HasQueuedActions);
 
         var own = new ManualThreadDispatcher(invokeOnThisThread: true);
         own.Invoke(() => ran.Add("at once"));
-        Assert.Equal("added meanwhile|at once", string.Join('|', ran));
+        Assert.Equal("added meanwhile|behind its end|at once", string.Join('|', ran));
         Assert.Single(log.Lines);
     }
 
