@@ -27,7 +27,6 @@ public sealed class LoginChannelFacebookSettings
 public sealed class LoginChannelFacebook : LoginChannelBase
 {
     const int maxLogoutChecks = 10;
-    static readonly TimeSpan logoutCheckInterval = TimeSpan.FromMilliseconds(100);
     static readonly LoginCredentials nobody = new(AuthenticationMethod.Facebook, null, null);
 
     readonly FacebookWrapperBase facebook = null!;
@@ -41,6 +40,8 @@ public sealed class LoginChannelFacebook : LoginChannelBase
         if (checks.IsSuccessful) (this.facebook, this.settings) = (facebook, settings);
         else Log<LoginChannelFacebook>.Trace("Facebook wrapper and settings cannot be null");
     }
+
+    internal TimeSpan LogoutCheckInterval { get; init; } = TimeSpan.FromMilliseconds(100);
 
     public override AuthenticationMethod AuthenticationMethod => AuthenticationMethod.Facebook;
     public override bool SupportsFrictionless => true;
@@ -103,7 +104,7 @@ public sealed class LoginChannelFacebook : LoginChannelBase
     {
         for (var check = 0; check < maxLogoutChecks; check++)
         {
-            await TaskUtil.Delay(logoutCheckInterval);
+            await TaskUtil.Delay(LogoutCheckInterval);
             if (facebook.IsLoggedIn) continue;
 
             Log<LoginChannelFacebook>.Trace("Facebook Logged out");

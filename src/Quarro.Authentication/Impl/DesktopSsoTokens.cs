@@ -1,36 +1,25 @@
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
-using Vessel;
 
 namespace Quarro.Authentication.Impl;
 
-/// <summary>A desktop computer, keeping sign-in tokens as the maker's Java classes would on a phone. This game is the only one of theirs here.</summary>
-public static class DesktopSsoTokens
+/// <summary>A desktop computer, keeping sign-ins as the maker's Java classes would on a phone. This game is the only one of theirs here.</summary>
+/// <param name="context">The program, as Java sees it.</param>
+sealed class DesktopSsoTokens(object context)
 {
-    const string deviceId = "device";
+    const string keySuffix = "device";
 
-    static PreferencesBase? store;
+    readonly SsoTokenStorePreferences tokens = new(Preferences, keySuffix);
 
-    /// <param name="preferences">Where the tokens are kept.</param>
-    public static void Register(PreferencesBase preferences)
-    {
-        store = preferences;
-        Java.Register(SsoTokenStoreAndroid.StoreClass, typeof(Store));
-        Java.Register(SsoTokenStoreAndroid.TokenClass, typeof(Token));
-    }
+    internal static PreferencesBase Preferences { get; set; } = new InMemoryPreferences();
 
-    public sealed class Store(object context)
-    {
-        readonly SsoTokenStorePreferences tokens = new(store!, deviceId);
+    public object Context => context;
 
-        public object Context { get; } = context;
-
-        public TokenList get() => new(tokens.Get()!);
-        public void save(Token token) => tokens.Save(token.Info);
-        public void delete(long userAccount) => tokens.Delete(new Qid(userAccount));
-        public void deleteAll() => tokens.DeleteAll();
-        public void close() => tokens.Dispose();
-    }
+    public TokenList get() => new(tokens.Get()!);
+    public void save(Token token) => tokens.Save(token.Info);
+    public void delete(long userAccount) => tokens.Delete(new Qid(userAccount));
+    public void deleteAll() => tokens.DeleteAll();
+    public void close() => tokens.Dispose();
 
     public sealed class TokenList(IReadOnlyList<SsoTokenInfo> tokens)
     {

@@ -56,15 +56,17 @@ sealed class StorageService : Service
         if (players.Count != names.Count)
             throw Refusal.Malformed("Each player needs a name.");
 
-        return Reply([.. players.Zip(names, (player, name) => Readable(call, kind, name.Text() ?? "", player.Number()))], slot => Read(slot, call));
+        return ReadAll(call, players.Zip(names, (player, name) => (kind, name.Text() ?? "", player.Number())));
     }
 
-    static Answer ReadOfPlayers(Call call)
+    static Answer ReadOfPlayers(Call call) =>
+        ReadAll(call, Payload(call).List("ids").Select(player => (call["kind"], call["name"], player.Number())));
+
+    static Answer ReadAll(Call call, IEnumerable<(string Kind, string Name, long? Player)> wanted)
     {
         var delete = call.Query("delete-on-get") == "true";
-        var players = Payload(call).List("ids").Select(player => player.Number());
         return Reply(
-            [.. players.Select(player => delete ? Own(call, call["kind"], call["name"], player) : Readable(call, call["kind"], call["name"], player))],
+            [.. wanted.Select(blob => delete ? Own(call, blob.Kind, blob.Name, blob.Player) : Readable(call, blob.Kind, blob.Name, blob.Player))],
             slot =>
             {
                 var entry = Read(slot, call);

@@ -65,6 +65,22 @@ public sealed class EmailTests : SignInTest
     }
 
     [Fact]
+    public void An_address_can_be_proven_later()
+    {
+        var install = StartAsNewPlayer();
+        Assert.Equal(VerifyError.Preconditions, Await(install.Flow.VerifyAccount()).ErrorValue.Error);
+
+        install.Person.Mail = static _ => null;   // the mail has not come yet
+        Assert.True(Await(install.Flow.Attach(Email)).IsSuccessful);
+        Assert.False(install.Flow.Account!.UserAccount!.Email!.Verified);
+        Assert.Equal(VerifyError.ServiceError, Await(install.Flow.VerifyAccount()).ErrorValue.Error);
+
+        install.Person.Mail = CodeFor;
+        Assert.True(Await(install.Flow.VerifyAccount()).IsSuccessful);
+        Assert.True(install.Flow.Account.UserAccount!.Email!.Verified);
+    }
+
+    [Fact]
     public void A_login_that_arrives_after_the_player_cancelled_changes_nothing()
     {
         var home = StartAsNewPlayer();

@@ -36,7 +36,7 @@ sealed class Install : IDisposable
         Identity = new IdentityPackage(common).Service;
         Messaging = new MessagingPackage(common).Service!;
 
-        DesktopSsoTokens.Register(preferences);
+        VesselAuthentication.Register(preferences);
         authentication = new(
             new AuthenticationFlowSettings.Builder(Person) { HandleFrictionlessRecovery = null }.Build(),
             new IdentityPackage(common), new MessagingPackage(common), new TrackPackageNoOp(), common, preferences, channels ?? []);
@@ -49,6 +49,7 @@ sealed class Install : IDisposable
     public IdentityServiceBase Identity { get; }
     public MessagingServiceBase Messaging { get; }
     public AuthenticationFlowBase Flow => authentication.Flow!;
+    public MigrationFlowBase Migration => authentication.MigrationFlow!;
     public AccountStoreBase Accounts => authentication.AccountStore!;
 
     public BlobId Save => new(Flow.Account!.GameAccount!.PlayerId, "Player");

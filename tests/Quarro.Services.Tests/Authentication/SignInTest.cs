@@ -39,7 +39,8 @@ public abstract class SignInTest : EngineTest
     private protected Install StartAsNewPlayer(Person? person = null)
     {
         var install = Start(person: person);
-        Assert.True(Await(install.Flow.Login(true)).IsSuccessful);
+        var login = Await(install.Flow.Login(true));
+        Assert.True(login.IsSuccessful, login.ToString());
         return install;
     }
 

@@ -60,6 +60,9 @@ public sealed class StorageServiceTests : SignInTest
         var found = Await(Storage.GetBlobs([one, two], false)).Blobs!;
         Assert.Equal("text", found[one].Blob!.Blob);
         Assert.Equal(StorageError.DoesNotExist, found[two].ErrorValue);
+
+        Assert.Equal(("text", default), Await(Storage.GetBlobs([one], false, deleteOnGet: true)).Blobs![one].Blob is var last ? (last!.Blob, last.Cas) : default);
+        Assert.Equal(StorageError.DoesNotExist, Await(Storage.GetBlobs([one], false)).Blobs![one].ErrorValue);
     }
 
     [Fact]

@@ -57,6 +57,8 @@ public sealed class OnlineServices : Component
     /// <summary>Opens what the game remembers of earlier starts, who played among it, and adds the services to a scene.</summary>
     public static OnlineServices Begin(Scene scene)
     {
+        Config.RegisterAppender("inkvale.console", new InkvaleAppender());
+        Config.Current = new([new(true, LogLevel.Warn, ".*", ["inkvale.console"], null, safeMode: true)]);
         Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
         return scene.Create("Services").Add<OnlineServices>();
     }
@@ -95,7 +97,7 @@ public sealed class OnlineServices : Component
     {
         VesselServices.Register();
         var preferences = new VesselPreferences();
-        DesktopSsoTokens.Register(AuthenticationPackage.Protect(preferences));
+        VesselAuthentication.Register(preferences);
 
         var dispatcher = Own(new VesselThreadDispatcher());
         var netSettings = new NetSettings.Builder().Build();

@@ -11,15 +11,25 @@ public sealed class OnlineServicesTests : ServicesTest
     [Fact]
     public void Closing_the_game_and_coming_back_is_the_same_player_on_the_same_save()
     {
-        var first = Start(isLocal: true);
+        var first = Begin();
         Assert.Equal((null, null), Await(first.Save!.Load()));
         Assert.Null(Await(first.Save.Save("level 3")));
         var player = first.Accounts!.Account!.GameAccount!.PlayerId;
         first.Object.DestroyNow();
 
-        var second = Start(isLocal: true);
+        var second = Begin();
         Assert.Equal(player, second.Accounts!.Account!.GameAccount!.PlayerId);
         Assert.Equal(("level 3", null), Await(second.Save!.Load()));
+
+        OnlineServices Begin()
+        {
+            var services = OnlineServices.Begin(Scene);
+            services.Address = null;
+            services.Local = new() { Folder = Path.Combine(folder, "local") };
+            Assert.Null(services.Save);
+            Until(() => services.Save is not null);
+            return services;
+        }
     }
 
     [Fact]

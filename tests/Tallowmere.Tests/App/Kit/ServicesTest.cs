@@ -1,3 +1,4 @@
+using Quarro.Core.Tests;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Vessel;
@@ -20,16 +21,13 @@ public abstract class ServicesTest : GameTest
     {
         base.Dispose();
         server.Dispose();
+        CapturedLog.Route();
         Directory.Delete(folder, recursive: true);
     }
 
-    protected OnlineServices Start(bool isLocal = false)
+    protected OnlineServices Start()
     {
-        var services = Scene.Create("Services").Add<OnlineServices>(services =>
-        {
-            services.Address = isLocal ? null : new(server.Address, "7");
-            services.Local = new() { Folder = Path.Combine(folder, "local") };
-        });
+        var services = Scene.Create("Services").Add<OnlineServices>(services => services.Address = new(server.Address, "7"));
         Until(() => services.Save is not null);
         return services;
     }

@@ -1,0 +1,95 @@
+using Quarro.Authentication.AppleGameCenter;
+using Quarro.Authentication.Facebook;
+using Quarro.Authentication.GooglePlayGames;
+using Quarro.Authentication.Impl;
+using Quarro.Authentication.SignInWithApple;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Identity;
+using Tallowmere.Backend;
+
+namespace Quarro.Services.Tests.Authentication;
+
+/// <summary>Outside providers, played by people who sign in, cancel or fail.</summary>
+public sealed class LoginChannelTests : SignInTest
+{
+    [Theory]
+    [InlineData("signs in", null, "ada")]
+    [InlineData("cancels", LoginChannelFailure.Canceled, null)]
+    [InlineData("fails", LoginChannelFailure.Unknown, null)]
+    [InlineData("gets no code", LoginChannelFailure.Unknown, "ada")]
+    [InlineData("has a code that nobody takes", LoginChannelFailure.Unknown, "ada")]
+    [InlineData("gets no token", LoginChannelFailure.ResponseParsing, "ada")]
+    public void The_phones_game_service_names_the_player_and_the_maker_checks_the_code(string person, LoginChannelFailure? failure, string? named)
+    {
+        if (person == "has a code that nobody takes") Server.Faults.Plan(Fault.Status(500), "issuetoken");
+        if (person == "gets no token") Server.Faults.Plan(Fault.Reply(200, "{}"), "issuetoken");
+        var login = Await(new LoginChannelGooglePlayGames(new PlayGames(person), Start().Client).Login());
+
+        var found = login.IsSuccessful ? login.SuccessValue : login.ErrorValue.LoginCredentials;
+        Assert.Equal((failure, named), (login.IsSuccessful ? null : login.ErrorValue.LoginChannelFailure, found?.Identifier));
+        Assert.Equal(failure is null, found?.Secret is not null);
+    }
+
+    [Fact]
+    public void A_sign_in_with_the_phones_maker_is_kept_encrypted_until_the_log_out()
+    {
+        var install = Start();
+        Assert.Equal(LoginChannelFailure.NotSupported,
+            Await(new LoginChannelSignInWithApple(new SignInWithAppleWrapper(), install.Client, install.Preferences).Login()).ErrorValue.LoginChannelFailure);
+
+        var channel = new LoginChannelSignInWithApple(new ApplePerson(), install.Client, install.Preferences);
+        var secret = Await(channel.Login()).SuccessValue.Secret!;
+        Assert.DoesNotContain(secret, install.Preferences.GetString("quarro_siwa_token_v1_7"));
+        Assert.Equal(secret, AuthenticationPackage.Protect(install.Preferences).GetString("quarro_siwa_token_v1_7"));
+        Await(channel.Logout());
+        Assert.False(install.Preferences.HasKey("quarro_siwa_token_v1_7"));
+        Assert.Equal(LoginChannelFailure.NotImplemented, Await(new LoginChannelAppleGameCenter().LoginFrictionless()).ErrorValue.LoginChannelFailure);
+    }
+
+    [Theory]
+    [InlineData(2)]
+    [InlineData(int.MaxValue)]   // the game goes on without an answer
+    public void A_slow_log_out_is_waited_for_but_not_for_ever(int checks)
+    {
+        var network = new SlowNetwork(checks);
+        Assert.True(Await(new LoginChannelFacebook(network, new("app", null, null)) { LogoutCheckInterval = default }.Logout()).IsSuccessful);
+        Assert.Equal(Math.Min(checks, 11), network.Asked);
+    }
+
+    sealed class PlayGames(string person) : GooglePlayGamesWrapperBase
+    {
+        public override bool IsAuthenticated() => false;
+
+        public override Task<string> Authenticate(bool silent) => person switch
+        {
+            "cancels" => Task.FromCanceled<string>(new(canceled: true)),
+            "fails" => Task.FromException<string>(new IOException()),
+            _ => Task.FromResult("ada"),
+        };
+
+        public override Task<string> GetServerAuthCode() =>
+            person == "gets no code" ? Task.FromException<string>(new IOException()) : Task.FromResult("once");
+
+        public override void SignOut() { }
+    }
+
+    sealed class ApplePerson : SignInWithAppleWrapperBase
+    {
+        public override Task<Result<SiwaLoginInfo, LoginChannelFailure>> Authenticate() =>
+            Task.FromResult(Result<SiwaLoginInfo, LoginChannelFailure>.Success(new("Ada", "ada@example.com", "ada", "once", "proof")));
+    }
+
+    /// <summary>Says only after some questions that nobody is signed in any more.</summary>
+    sealed class SlowNetwork(int checks) : FacebookWrapperBase
+    {
+        bool isLeaving;
+
+        public int Asked { get; private set; }
+        public override bool IsInitialized => true;
+        public override bool IsLoggedIn => !isLeaving || ++Asked < checks;
+        public override FacebookAccessToken? CurrentAccessToken => null;
+        public override Task Init(string? appId, string? clientToken) => Task.CompletedTask;
+        public override Task<FacebookLoginResult> Login(IReadOnlyList<string> permissions) => throw new NotSupportedException();
+        public override void Logout() => isLeaving = true;
+    }
+}
