@@ -1,6 +1,9 @@
 using BenchmarkDotNet.Running;
+using Benchmarks.Engine;
 using Benchmarks.Levels;
 
 if (args is ["busy-minute"]) BusyMinute.Replay();
 else if (args is ["busy-minute", "record", var file]) BusyMinute.Record(file);
+else if (args is ["first-picture"]) FirstPicture.Compare();
+else if (args is ["first-picture", "bare"]) FirstPicture.ShowBare();
 else BenchmarkSwitcher.FromAssembly(typeof(BusyMinute).Assembly).Run(args);

@@ -63,7 +63,7 @@ public sealed unsafe class GameWindow
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
         SoundDevice? sound = null;
-        var soundWasSought = false;
+        var isFirst = true;
         var last = Stopwatch.GetTimestamp();
         while (!closes)
         {
@@ -75,9 +75,10 @@ public sealed unsafe class GameWindow
             if (!scene.Clock.IsPaused) screen.Show(scene, (int)pixels.X, (int)pixels.Y);
             Rest(scene.Clock.IsPaused ? restWhilePaused : shortestFrame, since: now);   // paused, posted work and web requests go on
 
-            if (soundWasSought) continue;
-            soundWasSought = true;   // after the first picture, which need not wait for it
-            sound = SoundDevice.Open(scene.Sound);
+            if (!isFirst) continue;
+            isFirst = false;
+            EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
+            sound = SoundDevice.Open(scene.Sound);   // only now, since the picture need not wait for it
         }
         sound?.Dispose();
 
