@@ -76,9 +76,10 @@ public class VisualSceneTests
 
     static void Save(Scene scene, string name, int number, string step)
     {
-        using var surface = SKSurface.Create(new SKImageInfo((int)Canvas.Size.X, (int)Canvas.Size.Y));
+        var (width, height) = ((int)scene.ScreenSize.X, (int)scene.ScreenSize.Y);
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
         for (var i = 0; i < 2; i++)   // the second is exact: large sprites are painted when their size has come to rest
-            scene.Draw(surface.Canvas, (int)Canvas.Size.X, (int)Canvas.Size.Y);
+            scene.Draw(surface.Canvas, width, height);
         using var picture = surface.Snapshot();
         Assert.True(HasManyColors(picture), $"'{step}' shows next to nothing.");
 

@@ -27,6 +27,8 @@ public sealed class CounterTextController : Component
     Text text = null!;
     Color _originalColor;
     int[] values = [];
+    string? written;
+    Sequence? flash;
     bool _wasHigherThreshold = true;
     int _prevValue;
 
@@ -50,15 +52,15 @@ public sealed class CounterTextController : Component
     int Read(GameState state)
     {
         var count = Math.Max(1, counterNames.Length);
-        var changed = values.Length != count;
-        if (changed) values = new int[count];
+        var changed = values.Length != count || written != template;
+        if (values.Length != count) values = new int[count];
         for (var i = 0; i < count; i++)
         {
             var now = state.getCounter(counterNames.Length > 0 ? counterNames[i] : counterName);
             changed |= now != values[i];
             values[i] = now;
         }
-        if (changed) text.Content = string.Format(CultureInfo.InvariantCulture, template, [.. values.Cast<object>()]);
+        if (changed) text.Content = string.Format(CultureInfo.InvariantCulture, written = template, [.. values.Cast<object>()]);
         return values[0];
     }
 
@@ -66,6 +68,7 @@ public sealed class CounterTextController : Component
     {
         if (_wasHigherThreshold)
         {
+            flash?.Kill();   // it would end in the usual colour
             text.Tint = LowerThresholdColor;
             _wasHigherThreshold = false;
         }
@@ -81,6 +84,6 @@ public sealed class CounterTextController : Component
         }
         if (!BounceOnIncrease || value <= _prevValue) return;
         if (!Scene.Tweens.IsRunning(Transform)) Transform.ShakeScale(.5f, -.3f, vibrato: 5);
-        GlideUtils.TweenTextColor(text, .75f, IncreaseColor, _originalColor);
+        flash = GlideUtils.TweenTextColor(text, .75f, IncreaseColor, _originalColor);
     }
 }

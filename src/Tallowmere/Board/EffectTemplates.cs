@@ -4,7 +4,10 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Board;
 
-/// <summary>What flashes, flies and sparkles. All but those that rules name are measured in units of a canvas.</summary>
+/// <summary>
+/// What flashes, flies and sparkles, in colours that are seen both on parchment and before the night. All but those that
+/// rules name are measured in units of a canvas.
+/// </summary>
 static class EffectTemplates
 {
     static readonly Sprite spark = new(24, 24, static (canvas, size) =>
@@ -38,11 +41,11 @@ static class EffectTemplates
     [Template("Prefabs/Effects/Firefly")]
     static SceneObject Firefly()
     {
-        var firefly = Effect(90, 90).Show(Art.Glow, Theme.GoldTop);
+        var firefly = Effect(110, 110).Show(Art.Glow, Theme.Candle);
         firefly.Add<Particles>(p =>
         {
             (p.Sprite, p.Loops, p.Rate, p.StaysBehind) = (spark, true, 60, true);
-            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.3f, .7f), new(10, 60), new(.4f, 1.1f), Theme.GoldTop);
+            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.3f, .7f), new(10, 60), new(.5f, 1.3f), Theme.GoldLow);
         });
         return firefly;
     }
@@ -51,7 +54,7 @@ static class EffectTemplates
     static SceneObject Blast()
     {
         var blast = Effect(60, 60);
-        Burst(blast, 26, new(120, 420), Theme.GoldTop, new(0, -500));
+        Burst(blast, 26, new(120, 420), Theme.GoldLow, new(0, -500));
         return blast;
     }
 
@@ -62,7 +65,7 @@ static class EffectTemplates
         glow.Add<Particles>(p =>
         {
             (p.Sprite, p.Rate, p.Duration, p.Life) = (spark, 14, 1.4f, new(.6f, 1.2f));
-            (p.Speed, p.Direction, p.StartSize, p.StartTint) = (new(10, 50), new(60, 120), new(.4f, .9f), Theme.Gold);
+            (p.Speed, p.Direction, p.StartSize, p.StartTint) = (new(10, 50), new(60, 120), new(.5f, 1.1f), Theme.GoldLow);
         });
         return glow;
     }
@@ -84,11 +87,11 @@ static class EffectTemplates
     [Template("Prefabs/Effects/FairyTrail")]
     static SceneObject FairyTrail()
     {
-        var fairy = Effect(56, 56).Show(Art.Glow, Color.Hex("#d8fff6"));
+        var fairy = Effect(90, 90).Show(Art.Glow, Theme.Lagoon);
         fairy.Add<Particles>(p =>
         {
             (p.Sprite, p.Loops, p.Rate, p.StaysBehind) = (spark, true, 90, true);
-            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.4f, 1), new(5, 45), new(.4f, 1), Color.Hex("#a6f0e2"));
+            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.4f, 1), new(5, 45), new(.5f, 1.2f), Theme.Lagoon);
         });
         return fairy;
     }

@@ -6,12 +6,6 @@ using Vessel.Motion;
 
 namespace Tallowmere.Board;
 
-/// <summary>What the orb's body can do; its template brings one.</summary>
-public interface IOrbBody
-{
-    void SetBool(string parameter, bool value);
-}
-
 /// <summary>
 /// The orb: a character that rides on a tile of its own, falls with it, and brings the rows below into view.
 /// </summary>
@@ -26,12 +20,13 @@ public sealed class GNCOrb : Component
     public bool fadeOnGameOver;
     public string symbol = "-";
 
-    IOrbBody? _anim;
+    Animator? _anim;
     GameState? _gs;
     GameGridController? _ggc;
     Tween? _currentTweener;
 
-    public IOrbBody? Anim { get => _anim ??= Object.GetBelow<IOrbBody>(); set => _anim = value; }
+    /// <summary>What moves its body; the first that is found in it unless another is set.</summary>
+    public Animator? Anim { get => _anim ??= Object.GetBelow<Animator>(); set => _anim = value; }
 
     public void SetupFromJSON(string json) => FieldJson.Overwrite(this, json);
 

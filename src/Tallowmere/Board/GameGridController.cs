@@ -35,7 +35,7 @@ public sealed class GameGridController : UIElement
     Transform? _gridRect;
     Vector2? lastTouch;
     float _halfTilesSize, _tileTouchRadiusSqr;
-    int _tileSize, _rowMax, _currentRow, _targetHeight, _lastXIndex, _lastYIndex;
+    int _tileSize, _rowMax, _currentRow, _lastXIndex, _lastYIndex;
     bool _wasDown, _clearLineOnFingerRelease, isSubscribed;
 
     /// <summary>The layer that carries the letters, above all tiles.</summary>
@@ -48,7 +48,7 @@ public sealed class GameGridController : UIElement
     public void Setup(GameState gs, TilesetController tilesetController, int tileSize, int padding, int width, int height)
     {
         (_gs, _tilesetController) = (gs, tilesetController);
-        _currentRow = _targetHeight = midRow = RowsAboveMiddle;
+        _currentRow = midRow = RowsAboveMiddle;
         (winMin, winMax) = (0, 2 * RowsAboveMiddle);
         (_tileSize, _halfTilesSize) = (tileSize + padding, tileSize * .5f);
         _rowMax = Math.Max(0, height - 1);
@@ -60,6 +60,7 @@ public sealed class GameGridController : UIElement
         _gridRect.Size = new(width * _tileSize, (midRow * 2 + 2) * _tileSize);
         LetterContainer = new("LetterContainer", Object);
         LetterContainer.Add<LayoutElement>().IgnoresLayout = true;
+        Unsubscribe();
         Events?.Subscribe(SystemEventType.OnGridSetup, OnGridSetup);
         isSubscribed = true;
     }
@@ -129,7 +130,8 @@ public sealed class GameGridController : UIElement
         (_lastXIndex, _lastYIndex) = (x, y);
     }
 
-    bool IsShown(int x, int y) => _gs!.TryGetTile(x, y, out var tile) && tile.GetSceneObject() is { IsActive: true };
+    /// <summary>Whether there is a tile to be seen in a cell. Where one has broken out there is none.</summary>
+    bool IsShown(int x, int y) => _gs!.TryGetTile(x, y, out var tile) && tile.GetSceneObject() is { IsActive: true } shown && shown.Get<ITileView>() is not null;
 
     public void OnDragEnd()
     {
@@ -192,7 +194,6 @@ public sealed class GameGridController : UIElement
             EngineLog.Warning("grid already moving, completing now");
             Scene.Tweens.Complete(Transform);
         }
-        _targetHeight = newHeight;
         var row = Math.Min(newHeight, _rowMax - 2);
         if (newHeight == _currentRow || newHeight < midRow || row == _currentRow || row < midRow) return;
 

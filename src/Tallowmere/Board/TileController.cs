@@ -92,6 +92,7 @@ public sealed partial class TileController : BaseActionController, ITileView
         letterLayer = newParent;
         if (_text is { Object.IsActiveSelf: true }) _text.Transform.SetParent(newParent);
         _dynamicContainer?.Transform.SetParent(newParent);
+        FitDynamicContainer();
         lastPlace = Transform.LocalPosition;
     }
 
@@ -99,7 +100,14 @@ public sealed partial class TileController : BaseActionController, ITileView
     {
         Object.SetActive(visible);
         if (Lifted(_text?.Object)) _text!.Object.SetActive(visible);
-        if (Lifted(_dynamicContainer)) _dynamicContainer!.SetActive(visible);
+        _dynamicContainer?.SetActive(visible);
+        if (visible) FitDynamicContainer();
+    }
+
+    /// <summary>In the letter layer nothing else keeps it at the tile's size.</summary>
+    void FitDynamicContainer()
+    {
+        if (Lifted(_dynamicContainer)) _dynamicContainer!.Transform.Size = Transform.Size;
     }
 
     protected override void OnCreated()
@@ -149,9 +157,9 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     void ShowLetterImage()
     {
-        if (_labelImage is null || CurrentLetterImageDictionary?.GetSprite(tileObject?.GetCharacter()) is not { } sprite) return;
-        _labelImage.Sprite = sprite;
-        _labelImage.Transform.Size = sprite.Size;
+        if (_labelImage is null || CurrentLetterImageDictionary is not { } pictures) return;
+        _labelImage.Sprite = pictures.GetSprite(tileObject?.GetCharacter());
+        _labelImage.Transform.Size = _labelImage.Sprite?.Size ?? Vector2.Zero;
     }
 
     void ShowPoints()
@@ -159,7 +167,7 @@ public sealed partial class TileController : BaseActionController, ITileView
         if (_pointImageListController is null || tileObject is null || _tsc is null) return;
         _pointImageListController.ClearList();
         var points = tileObject.GetCalculatedScore();
-        if (_tsc.disableTileLetterPoints || points == 1 && _tsc.disableOneScoreLetterPoints || CurrentLetterImageDictionary is not { } digits || points == 0) return;
+        if (_tsc.disableTileLetterPoints || points == 1 && _tsc.disableOneScoreLetterPoints || CurrentLetterImageDictionary is not { } digits) return;
         var sprites = digits.GetNumberAsSprites(points);
         for (var i = 0; i < sprites.Length; i++)
         {

@@ -43,6 +43,13 @@ public static class Art
         canvas.Block(Inner(all, 14), 34, Color.Hex("#2a1526"), Color.Hex("#3a2030"));
     }, overhang: 56);
 
+    /// <summary>Under the tray's upper edge: what has scrolled away ends in it.</summary>
+    public static readonly Sprite TrayShade = new(1000, 14, (canvas, size) =>
+    {
+        var dark = Color.Hex("#2a1526");
+        canvas.DrawRect(SKRect.Create(size), Brush.Down(size.Height * .8f, size.Height, dark, dark.WithAlpha(0)));
+    });
+
     // ---- Panels ----
 
     /// <summary>Ink glass with a thin candle-gold rim, for what floats over the town.</summary>

@@ -46,12 +46,27 @@ public sealed class SpellingWords() : LevelScene("e_level_02")
         Step("let go", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .2);
         Step("spell it", () => Press("Spell"), .35);
         Step("it counts", () => { }, 1);
-        Step("no word", () => Drag(lifts: false, Find("LANT")), .3);
+        Step("no word", () => Drag(lifts: false, Find("LANTE")), .3);
         Step("pause", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); Press("Back"); }, 1);
         Step("win", () => { Press("On"); Engine.DebugGameOverWin(2); }, 2);
         Step("next level", () => Press("On"), 1.5);
         Step("lose", () => Engine.DebugGameOverLoss(), 2);
     }
+}
+
+/// <summary>The same board in windows of other shapes.</summary>
+public sealed class Windows() : LevelScene("e_level_07")
+{
+    protected override void Build()
+    {
+        Step("wide", () => Show(1920, 1080), 1.2);
+        Step("square", () => Show(1000, 1000), .2);
+        Step("high", () => Show(800, 1900), .2);
+        Step("small", () => Show(240, 400), .2);
+        Step("touched", () => Drag(lifts: false, Find("GNN")), .3);
+    }
+
+    void Show(int width, int height) => Scene.ScreenSize = new(width, height);
 }
 
 /// <summary>What power-ups do to the letters.</summary>

@@ -40,7 +40,7 @@ public sealed class EndPopup : Popup
         _score.Content = GameState.GetGameState().getCounter("levelScore").ToString("N0", CultureInfo.InvariantCulture);
         _back.SetActive(true);
         Appear();
-        foreach (var star in _stars) star.Tint = Theme.DimLow.WithAlpha(.35f);
+        foreach (var star in _stars) star.Tint = Theme.ParchmentEdge.WithAlpha(.3f);
     }
 
     void Appear()

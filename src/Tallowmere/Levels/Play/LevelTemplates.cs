@@ -35,8 +35,8 @@ static class LevelTemplates
         back.Press(controller, nameof(controller.OnBack));
 
         var plaque = screen.Box("Progress", -75, -96, 590, 88).At(.5f, 1).Show(Art.Plaque);
-        plaque.Box("Groove", 0, 0, 538, 28).Show(Art.Groove);
-        var fill = plaque.Box("Fill", 0, 0, 538, 28).Show(Art.GrooveFill);
+        plaque.Box("Groove", 0, 0, 500, 28).Show(Art.Groove);
+        var fill = plaque.Box("Fill", 0, 0, 500, 28).Show(Art.GrooveFill);
         controller._progress = fill.Get<Picture>()!;
         controller._progress.FillAmount = 0;
         controller._stars = [.. Enumerable.Range(0, 3).Select(i =>
@@ -80,10 +80,11 @@ static class LevelTemplates
         grid.Transform.AnchoredPosition = new(0, -GameGridController.yMax - 12);
         var lines = new SceneObject("Lines", grid);
         lines.Add<LayoutElement>().IgnoresLayout = true;
+        opening.Box("Shade", 0, -7, 1000, 14).At(.5f, 1).Show(Art.TrayShade);
         controller._grid = grid.Add<GameGridController>(g =>
         {
             (g.xMin, g.xMax, g._gridContainer, g._lineContainer) = (-483, 483, frame, lines);
-            (g._validColor, g._invalidColor) = (Color.Hex("#fff6cf").WithAlpha(.85f), Color.Hex("#ffe2a0").WithAlpha(.5f));
+            (g._validColor, g._invalidColor) = (Color.Hex("#fff6cf").WithAlpha(.85f), Color.Hex("#d9903c").WithAlpha(.55f));
         });
     }
 
@@ -142,7 +143,7 @@ static class LevelTemplates
         var on = sheet.BigButton("On", "Next", 0, -300, 440, 150);
         controller._onWord = on.GetBelow<Text>()!;
         on.Press(controller, nameof(controller.OnGoOn));
-        controller._back = sheet.BigButton("Again", "Start again", 0, -510, 400, 120, Art.VioletButton);
+        controller._back = sheet.BigButton("Again", "Start again", 0, -530, 400, 120, Art.VioletButton);
         controller._back.GetBelow<Text>()!.Tint = Theme.Cream;
         controller._back.Press(controller, nameof(controller.OnAgain));
         return controller;

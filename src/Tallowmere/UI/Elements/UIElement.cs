@@ -1,3 +1,4 @@
+using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
@@ -62,7 +63,7 @@ public abstract class UIElement : Component
     OpenState _openState;
     Action? _onCloseCallback, _onOpenCallback;
     UIStack _stack;
-    System.Numerics.Vector2 home;
+    Vector2? home;   // its own place, while it slides
     bool _canUpdate, isLeaving;
 
     public bool IsInitialized { get; private set; }
@@ -118,7 +119,6 @@ public abstract class UIElement : Component
             }
             _childElements.Add(child);
         }
-        home = Slider.AnchoredPosition;
         Object.SetActive(false);
         return IsInitialized = OnInit();
     }
@@ -146,9 +146,7 @@ public abstract class UIElement : Component
         (_onCloseCallback, _onOpenCallback) = (onCloseCallback, onOpenCallback);
         if (parent is not null) Transform.SetParent(parent, keepPlace: false);
 
-        // Whatever an earlier way out has left: it begins visible and in its place.
-        if (CanvasGroup.Exists()) CanvasGroup.Alpha = 1;
-        Slider.AnchoredPosition = home;
+        if (CanvasGroup.Exists()) CanvasGroup.Alpha = 1;   // an earlier way out may have faded it
         Object.SetActive(true);
         ComeIn();
         ToggleInteractable(true);
@@ -167,8 +165,7 @@ public abstract class UIElement : Component
         _openState = OpenState.Open;
         ToggleInteractable(true);
         OnAfterOpen();
-        _onOpenCallback?.Invoke();
-        _onOpenCallback = null;
+        CallOnce(ref _onOpenCallback);
         Raise(SystemEventType.OnUiElementOpened);
         return true;
     }
@@ -177,14 +174,15 @@ public abstract class UIElement : Component
     {
         switch (OpenType)
         {
-            case OpenTransition.FADE_IN:
-                CanvasGroup!.Alpha = 0;
+            case OpenTransition.FADE_IN when CanvasGroup.Exists():
+                CanvasGroup.Alpha = 0;
                 Play(CanvasGroup.FadeTo(1, 1));
                 break;
             case OpenTransition.SLIDE_FROM_BOTTOM:
-                var height = Slider.Size.Y;
-                Slider.AnchoredPosition = home - new System.Numerics.Vector2(0, height);
-                Play(Tweens.Number(Slider, 1, 0, .75f, t => Slider.AnchoredPosition = home - new System.Numerics.Vector2(0, height * t)).Ease(Ease.InOutCubic));
+                var place = Slider.AnchoredPosition;
+                home = place;
+                Slider.AnchoredPosition = Below(place);
+                Play(SlideTo(place)).Ease(Ease.InOutCubic).OnComplete(() => home = null);
                 break;
             case OpenTransition.POP_IN when DialogContainer is null:
                 Log<UIElement>.Error($"{Object.Name} does not have a DialogContainer defined!");
@@ -218,8 +216,8 @@ public abstract class UIElement : Component
         switch (closeType)
         {
             case CloseTransition.SLIDE_TO_BOTTOM:
-                var height = Slider.Size.Y;
-                Play(Tweens.Number(Slider, 0, 1, .75f, t => Slider.AnchoredPosition = home - new System.Numerics.Vector2(0, height * t))).OnComplete(FinishClose);
+                home ??= Slider.AnchoredPosition;
+                Play(SlideTo(Below(home.Value))).OnComplete(FinishClose);
                 break;
             case CloseTransition.FADE_OUT when CanvasGroup.Exists():
                 Play(CanvasGroup.FadeTo(0, .5f)).OnComplete(FinishClose);
@@ -235,8 +233,8 @@ public abstract class UIElement : Component
         ToggleInteractable(false);
         _canUpdate = false;
         OnUnsubscribe();
-        CurrentElementTweener?.Kill();
-        CurrentElementTweener = null;
+        StopMoving();
+        if (home is { } place) (Slider.AnchoredPosition, home) = (place, null);
         // The transitions of parts that go with this object would never end.
         foreach (var child in _childElements) child.CloseInternal(DestroyOnClose ? CloseTransition.NONE : child.CloseType);
         OnBeforeClose();
@@ -245,8 +243,7 @@ public abstract class UIElement : Component
         OnAfterClose();
         Object.SetActive(false);
         _uiElementParams = null;
-        _onCloseCallback?.Invoke();
-        _onCloseCallback = null;
+        CallOnce(ref _onCloseCallback);
         if (DestroyOnClose) Object.Destroy();
         Raise(SystemEventType.OnUiElementClosed);
     }
@@ -258,11 +255,36 @@ public abstract class UIElement : Component
 
     Transform Slider => CanvasGroup.OrNull()?.Transform ?? Transform;
 
+    Tween SlideTo(Vector2 place)
+    {
+        var from = Slider.AnchoredPosition;
+        return Tweens.Number(Slider, 0, 1, .75f, t => Slider.AnchoredPosition = Vector2.Lerp(from, place, t));
+    }
+
+    Vector2 Below(Vector2 place) => place - new Vector2(0, Slider.Size.Y);
+
     /// <summary>Of two ways in or out the later one holds.</summary>
     Tween Play(Tween tween)
     {
-        CurrentElementTweener?.Kill();
+        StopMoving();
         return CurrentElementTweener = tween.OnComplete(() => CurrentElementTweener = null);
+    }
+
+    void StopMoving()
+    {
+        var tween = CurrentElementTweener;
+        CurrentElementTweener = null;
+        // After half a pop the box would keep the size of that moment.
+        if (tween?.Target is Transform box && box == DialogContainer) tween.Complete();
+        else tween?.Kill();
+    }
+
+    /// <summary>Forgets the callback first: it may open the element again, with another one.</summary>
+    static void CallOnce(ref Action? callback)
+    {
+        var call = callback;
+        callback = null;
+        call?.Invoke();
     }
 
     void Raise(SystemEventType what) => _appManager?.SystemEventManager?.RaiseEvent(what, this);

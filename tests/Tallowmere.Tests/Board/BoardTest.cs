@@ -1,0 +1,81 @@
+using System.Numerics;
+using Tallowmere.App.Assets;
+using Tallowmere.Board;
+using Tallowmere.Levels;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.Board;
+
+/// <summary>Boards of the game's own tiles before a camera. Six columns of cells of 100 units; the frame has room for eight rows.</summary>
+public abstract class BoardTest : HeadlessLevel
+{
+    protected const int Pitch = 100;
+
+    protected BoardTest()
+    {
+        Templates.AddFrom(typeof(TileController).Assembly);
+        TileTemplates.AddPictures();
+        Scene.Create("Camera").Add<Camera>();
+        App.UIManager = Manager<UIManager>();
+        Assets = Manager<AssetManager>();
+        foreach (var folder in new[] { "Effects", "Items", "Tilesets" }) Assets.LoadAssets("Entities/" + folder);
+        Tileset = Scene.Find<TilesetController>()!;
+
+        Board.Destroy();   // the one without looks
+        Engine.Object.Add<LevelManager>();
+        Engine.Surroundings = Around;
+
+        var canvas = Canvas.Make("Canvas").Object;
+        var frame = new SceneObject("Frame", canvas);
+        var grid = new SceneObject("Grid", frame) { Tag = "Grid" };
+        grid.Add<CanvasGroup>();
+        var lines = new SceneObject("Lines", grid);
+        Grid = grid.Add<GameGridController>(g => (g.xMin, g.xMax, g._lineContainer) = (-300, 300, lines));
+        App.UIManager.OverlayViewport = new SceneObject("Overlay", canvas).Transform;
+        Scene.Add(canvas);
+        Grid.Init(App);
+        Grid.Open();
+    }
+
+    protected AssetManager Assets { get; }
+
+    protected TilesetController Tileset { get; }
+
+    protected GameGridController Grid { get; }
+
+    protected Heard Around { get; } = new();
+
+    /// <summary>Starts a level in which nothing ends by itself.</summary>
+    protected void Lay(string[] rows, params object[] entities) =>
+        Start("e_rules_words", rows, new { noHintsDictionary = "plain", initialCounters = new { wordsLeft = 99 }, entities });
+
+    protected void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds * 60) + 1);
+
+    protected TileController ViewOf(int x, int y) => (TileController)State.GetTile(x, y).GetTileController()!;
+
+    /// <summary>Where a point of the board is seen.</summary>
+    protected Vector2 OnScreen(float x, float y)
+    {
+        var place = Camera.Main!.WorldToScreen(Grid.Transform.ToWorldPoint(new(x, y, 0)));
+        return new(place.X, place.Y);
+    }
+
+    protected Vector2 MiddleOf(int x, int y) => OnScreen(-300 + Pitch * (x + .5f), GameGridController.yMax - Pitch * (y + .5f));
+
+    /// <summary>What the board has asked of the game around it.</summary>
+    protected sealed class Heard : ILevelSurroundings
+    {
+        public List<string> Sounds { get; } = [];
+        public List<string> Items { get; } = [];
+
+        public void PlaySFX(string entityTemplateId, float pitch) => Sounds.Add(entityTemplateId);
+
+        public void PopItems(IReadOnlyList<ItemAmount> items, Vector3 from, float delay, bool fansOut) =>
+            Items.Add(FormattableString.Invariant($"{delay:0.00}: {string.Join(' ', items.Select(static i => i.Amount))}{(fansOut ? " fan" : "")}"));
+    }
+}

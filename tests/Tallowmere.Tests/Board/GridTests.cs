@@ -1,0 +1,150 @@
+using Tallowmere.App.Events;
+using Tallowmere.Board;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace Tallowmere.Tests.Board;
+
+public class GridTests : BoardTest, IGridControlListener
+{
+    readonly List<string> heard = [];
+
+    void IGridControlListener.OnGridDown(int x, int y, float ix, float iy) => heard.Add($"down {x},{y}");
+    void IGridControlListener.OnGridDragOver(int x, int y, float ix, float iy) => heard.Add($"over {x},{y}");
+    void IGridControlListener.OnGridDragEnd(int x, int y) => heard.Add($"end {x},{y}");
+
+    void LayRows(int count)
+    {
+        Lay([.. Enumerable.Repeat("SEATIN", count)]);
+        Grid.AddGridControlListener(this);
+        Grid.AddGridControlListener(this);   // counts once
+    }
+
+    [Theory]
+    [InlineData(-299, 384, "down 0,0")]
+    [InlineData(299, -314, "down 5,6")]
+    [InlineData(-250, 390, null)]    // in the frame, above the first row
+    [InlineData(-250, -350, null)]   // in the frame, on a row that is not shown yet
+    [InlineData(-310, 335, null)]    // beside the frame
+    [InlineData(-50, 235, null)]     // where a tile has broken out
+    public void Only_shown_tiles_can_be_touched(float x, float y, string? answer)
+    {
+        LayRows(9);
+        State.removeTile(2, 1);
+        Seconds(.5);
+        Scene.Input.PressPointer(OnScreen(x, y));
+        Frames(1);
+        Assert.Equal(answer is null ? [] : [answer], heard);
+    }
+
+    [Fact]
+    public void A_drag_takes_what_it_comes_close_to_and_ends_once()
+    {
+        LayRows(7);
+        Scene.Input.PressPointer(MiddleOf(1, 1));
+        Frames(1);
+        Scene.Input.MovePointer(OnScreen(-300 + 203, GameGridController.yMax - 150));   // over the border, far from the middle
+        Frames(1);
+        Assert.Equal(["down 1,1"], heard);
+        Scene.Input.MovePointer(MiddleOf(1, 1));
+        Frames(1);
+        Scene.Input.MovePointer(MiddleOf(4, 4));   // in one frame, past the corners of others
+        Frames(1);
+        Scene.Input.MovePointer(MiddleOf(3, 3));
+        Frames(1);
+        Assert.Equal(["down 1,1", "over 2,2", "over 3,3", "over 4,4", "over 3,3"], heard);
+        heard.Clear();
+
+        // Something that opens over the board ends the drag, and the finger that is still there begins none.
+        App.UIManager!.PushToStack(UIStack.Popup, Grid);
+        Frames(3);
+        Assert.Equal(["end 3,3"], heard);
+        App.UIManager.PopFromStack(UIStack.Popup, Grid);
+        Frames(1);
+        Scene.Input.ReleasePointer(new(5, 5));
+        Frames(2);
+        Assert.Equal(["end 3,3", "down 3,3", "end 3,3"], heard);
+    }
+
+    [Theory]
+    [InlineData(12, new[] { 4 }, 1, "0-7")]
+    [InlineData(12, new[] { 4, 5 }, 2, "1-8")]           // one row above the window stays
+    [InlineData(12, new[] { 4, 8, 4 }, 1, "1-11")]       // back up: what was hidden is shown again
+    [InlineData(12, new[] { 11 }, 6, "0-11")]            // no further than there are rows
+    [InlineData(12, new[] { 2 }, 0, "0-6")]
+    [InlineData(6, new[] { 5 }, 0, "0-5")]
+    [InlineData(4, new[] { 3, 4 }, 0, "0-3")]            // fewer rows than the window has
+    public void Scrolling_shows_the_rows_around_the_wanted_one(int rows, int[] wanted, int windowMin, string shown)
+    {
+        var scrolls = 0;
+        LayRows(rows);
+        App.SystemEventManager!.Subscribe(SystemEventType.OnGridScrolled, _ => scrolls++);
+        foreach (var row in wanted)
+        {
+            Grid.ScrollToRow(row);
+            Seconds(1);
+        }
+        Assert.Equal((windowMin, windowMin + 6), (Grid.winMin, Grid.winMax));
+        Assert.Equal(windowMin, State.getCounter("level.windowMin"));
+        Assert.Equal(windowMin * Pitch, Grid.Transform.LocalPosition.Y, .01);
+        Assert.Equal(windowMin > 0 ? wanted.Length : 0, scrolls);
+
+        var visible = Enumerable.Range(0, rows).Where(y => ViewOf(0, y).Object.IsActive).ToList();
+        Assert.Equal(shown, $"{visible[0]}-{visible[^1]}");
+        Assert.All(Enumerable.Range(0, rows), y => Assert.Equal(ViewOf(5, y).Object.IsActive, ViewOf(5, y).TextLabel!.Object.IsActive));
+    }
+
+    [Fact]
+    public void A_scroll_that_is_asked_for_during_another_follows_it_at_once()
+    {
+        LayRows(12);
+        Grid.ScrollToRow(5);
+        Frames(10);
+        Grid.ScrollToRow(6);
+        Assert.Equal(2, Grid.winMin);
+        Seconds(1);
+        Assert.Equal((3, 3 * Pitch), (Grid.winMin, (int)MathF.Round(Grid.Transform.LocalPosition.Y)));
+    }
+
+    [Fact]
+    public void The_line_joins_the_tiles_and_goes_with_the_finger_or_stays()
+    {
+        LayRows(7);
+        var tiles = new List<TileObject> { State.GetTile(0, 0), State.GetTile(1, 0), State.GetTile(1, 1) };
+        var lines = Grid._lineContainer!.Transform;
+        foreach (var (kind, stays) in new[] { ("ConnectLineTemp", 0), ("ConnectLinePerm", 2) })
+        {
+            VisualActions.Visualize([$"'{kind}'", tiles, Grid.Object]);
+            Assert.Equal(2, lines.ChildCount);
+            Assert.Equal((0, -90), (lines.Child(1).LocalAngle, MathF.Round(lines.Child(0).LocalAngle)));
+            Assert.Equal(Pitch, lines.Child(0).Size.X, .01);
+            Scene.Input.PressPointer(MiddleOf(5, 6));
+            Frames(1);
+            VisualActions.Visualize([kind, tiles, Grid.Object]);   // the rules have drawn their own
+            Scene.Input.ReleasePointer(MiddleOf(5, 6));
+            Frames(1);
+            Assert.Equal(stays, lines.ChildCount);
+        }
+        VisualActions.Visualize(["ClearLine", Grid.Object]);
+        Assert.Equal(0, lines.ChildCount);
+    }
+
+    [Fact]
+    public void Letters_go_where_their_tiles_go()
+    {
+        LayRows(7);
+        var (one, other) = (State.GetTile(0, 0), State.GetTile(3, 2));
+        var label = ViewOf(0, 0).TextLabel!.Transform;
+        var before = label.Position - ViewOf(0, 0).Transform.Position;
+        State.SwapTiles(one, other);
+        Frames(1);
+        Assert.Equal(State.GetTile(3, 2), one);
+        Assert.Equal(0, (label.Position - ViewOf(3, 2).Transform.Position - before).Length(), .001);
+        Assert.Equal(3 * Pitch, Grid.Transform.ToLocal(label.Position).X + 250, 3.0);
+
+        State.removeTile(3, 2);
+        Seconds(.5);
+        Assert.True(label.Object.IsDestroyed);
+    }
+}

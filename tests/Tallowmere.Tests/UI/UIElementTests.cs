@@ -1,0 +1,230 @@
+using System.Numerics;
+using Tallowmere.App.Events;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.UI;
+
+public class UIElementTests : GameTest
+{
+    readonly List<string> log = [];
+    readonly SceneObject root;
+    readonly UIManager ui;
+
+    public UIElementTests()
+    {
+        App.UIManager = ui = Manager<UIManager>();
+        root = Scene.Create("Root");
+        foreach (var type in new[] { SystemEventType.OnUiElementOpen, SystemEventType.OnUiElementOpened, SystemEventType.OnUiElementClose, SystemEventType.OnUiElementClosed })
+            App.SystemEventManager!.Subscribe(type, e => log.Add($"{type} {((UIElement)e.Data!).Object.Name}"));
+    }
+
+    sealed class Panel : UIElement
+    {
+        public List<string> Log = null!;
+        public bool IsSound = true;
+        public int Updates;
+
+        void Note(string what) => Log.Add($"{what} {Object.Name}");
+
+        protected override bool OnInit() => IsSound;
+        protected override void OnSubscribe() => Note("subscribe");
+        protected override void OnUnsubscribe() => Note("unsubscribe");
+        protected override void OnBeforeOpen() => Note("before open");
+        protected override void OnAfterOpen() => Note("after open");
+        protected override void OnShown() => Updates++;
+        protected override void OnPreClose() => Note("pre close");
+        protected override void OnBeforeClose() => Note("before close");
+        protected override void OnAfterClose() => Note("after close");
+    }
+
+    Panel Make(string name = "panel", SceneObject? parent = null)
+    {
+        var home = new SceneObject(name, parent ?? root);
+        (home.Transform.Size, home.Transform.AnchoredPosition) = (new(100, 200), new(30, 40));
+        home.Add<CanvasGroup>();
+        var box = new SceneObject("Box", home);
+        box.Transform.LocalScale = new(3);
+        return home.Add<Panel>(p => (p.Log, p.DialogContainer) = (log, box.Transform));
+    }
+
+    Panel Ready(string name = "panel")
+    {
+        var panel = Make(name);
+        Assert.True(panel.Init(App));
+        return panel;
+    }
+
+    static (float Alpha, Vector2 Place, Vector3 BoxScale) LookOf(Panel panel) =>
+        (panel.CanvasGroup!.Alpha, panel.Transform.AnchoredPosition, panel.DialogContainer!.LocalScale);
+
+    public static TheoryData<OpenTransition, CloseTransition, float> Ways
+    {
+        get
+        {
+            var ways = new TheoryData<OpenTransition, CloseTransition, float>();
+            foreach (var into in Enum.GetValues<OpenTransition>())
+                foreach (var (outOf, seconds) in new[] { (CloseTransition.NONE, 0), (CloseTransition.FADE_OUT, .5f), (CloseTransition.SLIDE_TO_BOTTOM, .75f) })
+                    ways.Add(into, outOf, seconds);
+            return ways;
+        }
+    }
+
+    [Theory, MemberData(nameof(Ways))]
+    public void An_element_opens_at_once_and_closes_when_it_has_gone(OpenTransition into, CloseTransition outOf, float seconds)
+    {
+        var panel = Ready();
+        (panel.OpenType, panel.CloseType, panel.IsAutoPop) = (into, outOf, true);
+        var calls = new List<string>();
+        for (var round = 0; round < 3; round++)
+        {
+            log.Clear();
+            Assert.True(panel.Open(onCloseCallback: () => calls.Add("closed"), onOpenCallback: () => calls.Add("opened"), stack: UIStack.Popup));
+            Assert.False(panel.Open(onCloseCallback: () => calls.Add("refused")));
+            Assert.True(panel.IsOpen && panel.Object.IsActive && ui.CheckStack(UIStack.Popup) && ui.OpenAutoPops == 1);
+            Assert.Equal(into == OpenTransition.NONE, panel.CurrentElementTweener is null);
+            Frames(round == 0 ? 70 : 13);   // the second time it is sent away while it still comes in
+            if (round == 0) Assert.Equal((1, new Vector2(30, 40), new Vector3(3)), LookOf(panel));
+
+            panel.Close();
+            panel.Close();
+            Assert.Equal((false, 0), (ui.CheckStack(UIStack.Popup), ui.OpenAutoPops));
+            if (seconds > 0)
+            {
+                Frames((int)(seconds * 60) - 2);
+                Assert.True(panel.IsOpen);
+                if (round == 2) panel.CloseImmediate();   // enough of it
+                else Frames(4);
+            }
+            Assert.False(panel.IsOpen || panel.Object.IsActive);
+            Frames(60);
+            Assert.Equal(["opened", "closed"], calls);
+            calls.Clear();
+            Assert.Equal(["before open panel", "unsubscribe panel", "subscribe panel", "after open panel", "OnUiElementOpen panel", "OnUiElementOpened panel",
+                "pre close panel", "unsubscribe panel", "before close panel", "after close panel", "OnUiElementClose panel", "OnUiElementClosed panel"], log);
+        }
+
+        // However it went, it can be seen again, in its place and size.
+        panel.OpenType = OpenTransition.NONE;
+        panel.Open();
+        Assert.Equal((1, new Vector2(30, 40), new Vector3(3)), LookOf(panel));
+    }
+
+    [Fact]
+    public void An_element_that_was_moved_while_closed_opens_there()
+    {
+        var panel = Ready();
+        (panel.OpenType, panel.CloseType) = (OpenTransition.SLIDE_FROM_BOTTOM, CloseTransition.SLIDE_TO_BOTTOM);
+        panel.Open();
+        Frames(60);
+        panel.Close();
+        Frames(60);
+        panel.Transform.AnchoredPosition = new(5, 6);
+        panel.Open();
+        Assert.Equal(new(5, -194), panel.Transform.AnchoredPosition);
+        Frames(60);
+        Assert.Equal(new(5, 6), panel.Transform.AnchoredPosition);
+    }
+
+    [Fact]
+    public void Parts_open_with_the_whole_and_close_after_it()
+    {
+        var whole = Make("whole");
+        Panel part = Make("part", whole.Object), shy = Make("shy", whole.Object);
+        (part.CloseType, shy.ChildAutoOpen, whole.CloseType) = (CloseTransition.FADE_OUT, false, CloseTransition.FADE_OUT);
+        whole.FocusElements.Add(part);
+        Assert.True(whole.Init(App));
+        whole.Open();
+        Assert.Equal((true, false), (part.IsOpen, shy.IsOpen));
+        Assert.Single(log, "after open part");
+
+        Frames(5);
+        Assert.Equal(5, part.Updates);
+        whole.Close();
+        Frames(20);
+        Assert.DoesNotContain("pre close part", log);
+        Frames(15);
+        Assert.Equal((false, true), (whole.IsOpen, part.IsOpen));
+        Frames(30);
+        Assert.False(part.IsOpen);
+    }
+
+    [Fact]
+    public void Parts_of_what_is_destroyed_close_with_it()
+    {
+        var whole = Make("whole");
+        var part = Make("part", whole.Object);
+        var smallest = Make("smallest", part.Object);
+        (whole.DestroyOnClose, part.CloseType, smallest.CloseType) = (true, CloseTransition.FADE_OUT, CloseTransition.SLIDE_TO_BOTTOM);
+        whole.Init(App);
+        var stillThere = false;
+        whole.Open(onCloseCallback: () => stillThere = !whole.Object.IsDoomed);
+        part.Close();   // already on its way
+        whole.Close();
+        Frames(2);
+        Assert.True(stillThere && whole.Object.IsDestroyed);
+        foreach (var name in new[] { "whole", "part", "smallest" }) Assert.Single(log, $"OnUiElementClosed {name}");
+    }
+
+    [Fact]
+    public void An_element_can_be_opened_again_as_soon_as_it_has_closed()
+    {
+        var panel = Ready();
+        var closed = new List<int>();
+        panel.Open(onCloseCallback: () =>
+        {
+            closed.Add(1);
+            panel.Open(onCloseCallback: () => closed.Add(2));
+        });
+        panel.Close();
+        Assert.True(panel.IsOpen && panel.Object.IsActive);
+        panel.Close();
+        Assert.Equal([1, 2], closed);
+    }
+
+    [Theory]
+    [InlineData("screen", false)]
+    [InlineData("DefaultDooberRecipient", true)]
+    public void A_screen_needs_a_canvas_group(string name, bool isReady)
+    {
+        var panel = Make(name);
+        panel.Object.Get<CanvasGroup>()!.Destroy();
+        Assert.Equal(isReady, panel.Init(App));
+        Assert.Equal(isReady, panel.IsInitialized);
+
+        // Parts can do without, also when they are to fade.
+        var whole = Make("whole");
+        var part = Make("part", whole.Object);
+        part.Object.Get<CanvasGroup>()!.Destroy();
+        (part.OpenType, part.CloseType) = (OpenTransition.FADE_IN, CloseTransition.FADE_OUT);
+        Assert.True(whole.Init(App));
+        whole.Open();
+        Assert.True(part.IsOpen);
+        part.Close();
+        Assert.False(part.IsOpen);
+
+        part.IsSound = false;
+        Assert.False(whole.Init(App));
+    }
+
+    [Fact]
+    public void A_scrim_darkens_only_after_it_was_hidden_and_closes_what_it_belongs_to()
+    {
+        var veil = new SceneObject("Scrim", root);
+        var scrim = veil.Add<UIScrim>(s => s.CanvasGroup = veil.Add<CanvasGroup>());
+        var panel = Make();
+        panel.Scrim = scrim;
+        panel.Init(App);
+        panel.Open();
+        scrim.Show();
+        Frames(5);
+        Assert.Equal(1, scrim.CanvasGroup!.Alpha);
+        scrim.HideImmediate();
+        scrim.Show();
+        Frames(65);
+        Assert.Equal((.7f, true), (scrim.CanvasGroup.Alpha, veil.IsActive));
+        scrim.OnScrimClicked();
+        Assert.False(panel.IsOpen);
+    }
+}
