@@ -73,11 +73,16 @@ public sealed class QuarroAccountAuthCodeFlow : QuarroAccountAuthCodeFlowBase
 
     public override void Cancel()
     {
-        if (!completionSource.TrySetResult(null)) Log<QuarroAccountAuthCodeFlow>.Error("Auth code flow: Cancel Return - Completed/Faulted/Canceled task");
-        else Count(TrackPromptAction.Cancel);
+        if (CompletionTask.IsCompleted)
+        {
+            Log<QuarroAccountAuthCodeFlow>.Error("Auth code flow: Cancel Return - Completed/Faulted/Canceled task");
+            return;
+        }
+        Count(TrackPromptAction.Cancel);
+        completionSource.TrySetResult(null);
     }
 
-    void Count(TrackPromptAction action, string? error = null) => tracking?.AuthCode(TrackReason, action, error);
+    void Count(TrackPromptAction action, string? error = null) => tracking.AuthCode(TrackReason, action, error);
 
     TrackAuthCodeReason TrackReason
     {

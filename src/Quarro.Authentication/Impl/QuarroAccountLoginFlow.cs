@@ -52,9 +52,13 @@ public sealed class QuarroAccountLoginFlow : QuarroAccountLoginFlowBase
 
     public override void Cancel()
     {
-        if (!taskSource.TrySetResult(AttachResult.Error(new LoginErrorInfo(LoginError.SecuringCanceledLogin))))
+        if (CompletionTask.IsCompleted)
+        {
             Log<QuarroAccountLoginFlow>.Error("Account login flow: Cancel Return - Completed/Faulted/Canceled task");
-        else Count(TrackPromptAction.Cancel);
+            return;
+        }
+        Count(TrackPromptAction.Cancel);
+        taskSource.TrySetResult(AttachResult.Error(new LoginErrorInfo(LoginError.SecuringCanceledLogin)));
     }
 
     public override void Fail(ErrorInfo<Either<AttachConflict, LoginErrorInfo>> errorInfo)

@@ -33,7 +33,7 @@ public sealed record ServicesAddress(Uri Url, string AppId)
 public sealed class OnlineServices : Component
 {
     const string socialAppId = "tallowmere";
-    static readonly TimeSpan firstPause = TimeSpan.FromSeconds(5), longestPause = TimeSpan.FromMinutes(2);
+    static readonly TimeSpan longestPause = TimeSpan.FromMinutes(2);
 
     readonly Stack<IDisposable> owned = new();
 
@@ -47,6 +47,9 @@ public sealed class OnlineServices : Component
 
     /// <summary>Shows the prompts that signing in needs.</summary>
     public AuthenticationFlowCallbacksBase Prompts { get; set; } = new AuthenticationFlowCallbacksNoOp();
+
+    /// <summary>How long to wait after the first sign-in that failed. Each further pause is twice as long.</summary>
+    public TimeSpan Pause { get; set; } = TimeSpan.FromSeconds(5);
 
     /// <summary>Null until the services have been found.</summary>
     public AuthenticationFlowBase? Accounts { get; private set; }
@@ -121,7 +124,7 @@ public sealed class OnlineServices : Component
     /// <summary>Tries until it succeeds. Null when the game has ended before that.</summary>
     async Task<AccountDetails?> SignIn(AuthenticationFlowBase flow)
     {
-        for (var pause = firstPause; !IsDestroyed; pause = pause * 2 < longestPause ? pause * 2 : longestPause)
+        for (var pause = Pause; !IsDestroyed; pause = pause * 2 < longestPause ? pause * 2 : longestPause)
         {
             try
             {

@@ -33,6 +33,13 @@ public sealed class OnlineServicesTests : ServicesTest
     }
 
     [Fact]
+    public void Without_a_network_the_game_keeps_trying()
+    {
+        server.Faults.Plan(Fault.Status(503), "account/create", times: 3);
+        Assert.NotNull(Start().Accounts!.Account);
+    }
+
+    [Fact]
     public void A_save_whose_answer_got_lost_does_not_stop_the_next_one()
     {
         var save = Start().Save!;

@@ -27,7 +27,7 @@ public abstract class ServicesTest : GameTest
 
     protected OnlineServices Start()
     {
-        var services = Scene.Create("Services").Add<OnlineServices>(services => services.Address = new(server.Address, "7"));
+        var services = Scene.Create("Services").Add<OnlineServices>(services => (services.Address, services.Pause) = (new(server.Address, "7"), default));
         Until(() => services.Save is not null);
         return services;
     }
