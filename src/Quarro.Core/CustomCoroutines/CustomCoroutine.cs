@@ -24,6 +24,7 @@ public class CustomCoroutine : IEnumerator
     CoroutineStack? stack;
     ITimer? timeoutTimer;
     float timeout;
+    bool isStepping;      // while the routine's own code runs
     bool willRunParent;   // while the parent starts this one; it then looks by itself whether to go on
     bool hasSettled;      // nothing of its end is left to be done
 
@@ -157,9 +158,13 @@ public class CustomCoroutine : IEnumerator
     {
         current = null;   // whatever it waited for can resume it no more
         OnRunStart?.Invoke();
-        var hasNext = WrappedEnum.MoveNext();
+        isStepping = true;
+        bool hasNext;
+        try { hasNext = WrappedEnum.MoveNext(); }
+        finally { isStepping = false; }
         OnRunEnd?.Invoke();
-        if (!hasNext) return false;
+        if (Executed) Release();   // stopped by its own step
+        if (Executed || !hasNext) return false;
 
         current = WrappedEnum.Current;
         foreach (var adapter in CoroutineAdapters)
@@ -233,7 +238,7 @@ public class CustomCoroutine : IEnumerator
         Executed = true;
         ExceptionThrown = exception;
         if (Child is { Executed: false }) Child.Stop(null);   // which stops its own
-        if (WrappedEnum is IDisposable steps) ThreadDispatcher.Invoke(steps.Dispose);   // runs the finally blocks of a routine cut short
+        if (!isStepping) Release();
 
         stack = new(this);
         try { FinishCallback?.Invoke(exception); }
@@ -243,6 +248,12 @@ public class CustomCoroutine : IEnumerator
         hasSettled = true;
         if (ExceptionThrown is { } error && !Handled) PassOn(error);
         else if (!willRunParent) ResumeParent();
+    }
+
+    /// <summary>Runs the finally blocks of a routine cut short.</summary>
+    void Release()
+    {
+        if (WrappedEnum is IDisposable steps) ThreadDispatcher.Invoke(steps.Dispose);
     }
 
     void PassOn(Exception error)

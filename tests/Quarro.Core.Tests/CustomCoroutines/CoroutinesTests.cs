@@ -185,6 +185,26 @@ public sealed class CoroutinesTests : IDisposable
     }
 
     [Fact]
+    public void A_routine_that_stops_itself_ends_with_that_step()
+    {
+        CustomCoroutine? itself = null;
+        IEnumerator Quitting()
+        {
+            try
+            {
+                itself!.Stop(null);
+                ran.Add("rest");
+                yield return Steps("never");
+                ran.Add("never");
+            }
+            finally { ran.Add("finally"); }
+        }
+        itself = CustomCoroutine.Wrap(Quitting());
+        coroutines.Begin(Steps("parent", itself));
+        Assert.Equal("rest finally parent1 /parent", Ran);
+    }
+
+    [Fact]
     public void Exclusive_routines_of_a_kind_wait_for_the_first()
     {
         IEnumerator Alone(string name, WaitForNotify work)
