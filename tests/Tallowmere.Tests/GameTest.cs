@@ -61,3 +61,11 @@ public abstract class GameTest : IDisposable
         GC.SuppressFinalize(this);
     }
 }
+
+/// <summary>The time of day, which passes as a test says.</summary>
+public sealed class WallClock : TimeProvider
+{
+    public TimeSpan Time { get; set; }
+
+    public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch + Time;
+}

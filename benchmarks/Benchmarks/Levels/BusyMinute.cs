@@ -149,7 +149,8 @@ static class BusyMinute
         return [.. tiles.Select(static tile => (tile.X, tile.Y))];
     }
 
-    static Scene Begin()
+    /// <summary>The game, one second into the level.</summary>
+    public static Scene Begin()
     {
         Chance.Generator = new Random(1);
         var scene = new Scene { ScreenSize = new(Width, Height) };

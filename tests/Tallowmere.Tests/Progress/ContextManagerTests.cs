@@ -21,7 +21,7 @@ public class ContextManagerTests : GameTest
     [Fact]
     public void A_player_who_comes_back_finds_everything_as_it_was()
     {
-        TimeStamp.Clock = new Days(0);
+        TimeStamp.Clock = new WallClock();
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
         var context = Begin();
         Assert.True(context.NewPlayer().IsSuccessful);
@@ -32,7 +32,7 @@ public class ContextManagerTests : GameTest
         Assert.True(context.TrySaveLocalBlob().IsSuccessful);
         Assert.Equal("Player data is not dirty.", context.TrySaveLocalBlob().ErrorInfo?.Message);
 
-        TimeStamp.Clock = new Days(3.5);
+        TimeStamp.Clock = new WallClock { Time = TimeSpan.FromDays(3.5) };
         var again = Begin();
         Assert.True(again.LoadPlayer(again.LoadLocalBlob().Blob!).IsSuccessful);
         var loaded = again.Player!;
@@ -57,7 +57,7 @@ public class ContextManagerTests : GameTest
     {
         var context = Begin();
         context.ShouldSave = true;
-        TimeStamp.Clock = new Days(1);
+        TimeStamp.Clock = new WallClock { Time = TimeSpan.FromDays(1) };
         context.NewPlayer();
         var (sid, since) = (context.Player!.Sid, context.DirtyTime);
         context.ShouldSave = true;
@@ -90,10 +90,5 @@ public class ContextManagerTests : GameTest
         context.SetContextFaulted(new(null, "second"));
         context.ShouldSave = true;
         Assert.Equal(("first", false, true), (context.FaultedError?.Message, context.TrySaveLocalBlob().IsSuccessful, context.ShouldSaveLocal));
-    }
-
-    sealed class Days(double days) : TimeProvider
-    {
-        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddYears(50).AddDays(days);
     }
 }

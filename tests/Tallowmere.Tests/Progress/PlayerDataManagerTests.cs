@@ -54,18 +54,13 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Upload(manager);
         App.Context!.ShouldSave = true;
         var since = App.Context.DirtyTime;
-        Tallowmere.Util.TimeStamp.Clock = new At(since.Ticks / (double)Tallowmere.Util.TimeStamp.TicksPerSecond + 24);
+        Tallowmere.Util.TimeStamp.Clock = new WallClock { Time = new TimeSpan(since.Ticks) + TimeSpan.FromSeconds(24) };
         manager.FrameUpdate();
         Assert.True(App.Context.ShouldSaveRemote);
-        Tallowmere.Util.TimeStamp.Clock = new At(since.Ticks / (double)Tallowmere.Util.TimeStamp.TicksPerSecond + 26);
+        Tallowmere.Util.TimeStamp.Clock = new WallClock { Time = new TimeSpan(since.Ticks) + TimeSpan.FromSeconds(26) };
         manager.FrameUpdate();
         Assert.True(manager.IsSaving);
         Until(() => !manager.IsSaving);
         Assert.False(App.Context.ShouldSaveRemote);
-    }
-
-    sealed class At(double seconds) : TimeProvider
-    {
-        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddSeconds(seconds);
     }
 }

@@ -1,3 +1,4 @@
+using Newtonsoft.Json;
 using Vessel;
 
 namespace Tallowmere.Rules.Language;
@@ -16,13 +17,13 @@ public class Rule
     public string? effects;
     public string? failEffects;
 
-    [Newtonsoft.Json.JsonIgnore] public ParsedObject? def;
-    [Newtonsoft.Json.JsonIgnore] public ParsedObject? pre;
-    [Newtonsoft.Json.JsonIgnore] public ParsedObject? effect;
-    [Newtonsoft.Json.JsonIgnore] public ParsedObject? failEffect;
+    [JsonIgnore] public ParsedObject? def;
+    [JsonIgnore] public ParsedObject? pre;
+    [JsonIgnore] public ParsedObject? effect;
+    [JsonIgnore] public ParsedObject? failEffect;
 
     /// <summary>Whether the rule asks for "blob", the text of all the level's counters, which is costly to make.</summary>
-    [Newtonsoft.Json.JsonIgnore] public bool NamesBlob { get; private set; }
+    [JsonIgnore] public bool NamesBlob { get; private set; }
 
     /// <summary>Reads a rule from JSON, ready to be used.</summary>
     public static Rule CreateFromString(string ruleString)

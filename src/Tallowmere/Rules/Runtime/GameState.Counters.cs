@@ -1,9 +1,11 @@
+using System.Globalization;
 using System.Text;
+using System.Text.Json;
+using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
-using Quarro.Core.QLogger;
 
 namespace Tallowmere.Rules.Runtime;
 
@@ -89,8 +91,8 @@ public partial class GameState : ICounterProvider
         foreach (var (name, value) in levelCounters)
         {
             if (text.Length > 1) text.Append('|');
-            text.Append("\\\"").Append(System.Text.Json.JsonEncodedText.Encode(name).ToString().Replace("\"", "\\\"").Replace(',', '|')).Append("\\\":")
-                .Append(System.Globalization.CultureInfo.InvariantCulture, $"{value}");
+            text.Append("\\\"").Append(JsonEncodedText.Encode(name).ToString().Replace("\"", "\\\"").Replace(',', '|')).Append("\\\":")
+                .Append(CultureInfo.InvariantCulture, $"{value}");
         }
         return text.Append('}').ToString();
     }

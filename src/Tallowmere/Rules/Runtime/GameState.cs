@@ -1,4 +1,6 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
+using System.Numerics;
 using System.Text;
 using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
@@ -137,7 +139,7 @@ public partial class GameState
         view.pop();
     }
 
-    public bool TryGetTile(int x, int y, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out TileObject? tile)
+    public bool TryGetTile(int x, int y, [NotNullWhen(true)] out TileObject? tile)
     {
         var isInside = x >= 0 && y >= 0 && x < sizeX && y < sizeY;
         tile = isInside ? tileGrid[x, y] : null;
@@ -176,7 +178,7 @@ public partial class GameState
         addTile(a, bx, by);
         addTile(b, ax, ay);
 
-        static System.Numerics.Vector3? PlaceOf(TileObject tile) => tile.GetSceneObject().OrNull()?.Transform.LocalPosition;
+        static Vector3? PlaceOf(TileObject tile) => tile.GetSceneObject().OrNull()?.Transform.LocalPosition;
     }
 
     /// <summary>Whether a tile lies in its cell. One that was removed does not, though rules may still hold it.</summary>

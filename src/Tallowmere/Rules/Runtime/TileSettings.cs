@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Newtonsoft.Json;
 
 namespace Tallowmere.Rules.Runtime;
@@ -50,7 +51,7 @@ public class TileSettings
     public Dictionary<GameMode, GameModeData> GameModes { get; set; } = [];
 
     /// <summary>The first action of a kind of touch.</summary>
-    public bool TryGetTileAction(string tileActionType, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out TileSettingsAction? action)
+    public bool TryGetTileAction(string tileActionType, [NotNullWhen(true)] out TileSettingsAction? action)
     {
         action = Actions.Find(a => a.ActionType == tileActionType);
         return action is not null;

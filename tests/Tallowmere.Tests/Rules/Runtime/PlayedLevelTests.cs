@@ -103,7 +103,7 @@ public class PlayedLevelTests : HeadlessLevel
     [Fact]
     public void Power_ups_are_used_up_and_change_the_letters_in_view()
     {
-        TimeStamp.Clock = new Later(TimeSpan.Zero);
+        TimeStamp.Clock = new WallClock();
         HeadlessItems.Register("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
         Give("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
         Start("e_rules_words", letters, threeStars);
@@ -131,15 +131,12 @@ public class PlayedLevelTests : HeadlessLevel
     /// <summary>Lets the clock on the wall run on, half a minute in all.</summary>
     void WaitForFall()
     {
+        var clock = new WallClock { Time = TimeStamp.Now - TimeStamp.Zero };
+        TimeStamp.Clock = clock;
         for (var i = 0; i < 30; i++)
         {
-            TimeStamp.Clock = new Later((TimeStamp.Now - TimeStamp.Zero) + TimeSpan.FromSeconds(1));
+            clock.Time += TimeSpan.FromSeconds(1);
             Frames(1);
         }
-    }
-
-    sealed class Later(TimeSpan by) : TimeProvider
-    {
-        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch + by;
     }
 }

@@ -1,6 +1,8 @@
+using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Tests.Rules.Runtime;
@@ -86,6 +88,19 @@ public class RuleEngineTests : HeadlessLevel
         Assert.False(Engine.GetDoesRuleChangeGameMode("nobody"));
     }
 
+    [Fact]
+    public void A_game_mode_decides_what_touches_submit()
+    {
+        Start(board, ["UserAction", "tapLetter", "", "", "incrementCounter 'taps' 1;"], ["UserAction", "dragLetter", "", "", "incrementCounter 'drags' 1;"],
+            ["UserAction", "explode", "", "", "incrementCounter 'explosions' 1; setCounter 'gameMode' 0;"]);
+        Engine.CurrentRules!.TileSettings.GameModes[GameMode.bomb] = new() { Actions = [new() { ActionType = "tap", ActionName = "explode" }] };
+        State.setCounter("gameMode", (int)GameMode.bomb);
+        Assert.Null(Engine.GetGameModeActionForInputType("drag", "dragLetter"));
+        Drag((0, 0));
+        Drag((0, 0), (1, 0));
+        Assert.Equal((1, 1, 1), (this["explosions"], this["taps"], this["drags"]));
+    }
+
     // ---- Passes and the queue ----
 
     [Fact]
@@ -117,6 +132,21 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
+    public void A_deferred_rule_that_would_not_pass_any_more_is_dropped()
+    {
+        Start(board,
+            ["UserAction", "go", "", "", "setCounter 'open' 1; # 3 'later';"],
+            ["UserAction", "later", "", "checkCounter open == 1;", "setCounter 'ran' 1;", "setCounter 'failed' 1;"]);
+        Evaluate("go");
+        Frames(2, Clock.FixedStep);
+        State.setCounter("open", 0);
+        Frames(1, Clock.FixedStep);
+        State.setCounter("open", 1);
+        Frames(5, Clock.FixedStep);
+        Assert.Equal((0, 0), (this["ran"], this["failed"]));
+    }
+
+    [Fact]
     public void A_deferred_rule_that_fails_does_not_hold_up_the_others()
     {
         Start(board,
@@ -135,6 +165,22 @@ public class RuleEngineTests : HeadlessLevel
         Evaluate("loop");
         Frames(2, Clock.FixedStep);
         Assert.Equal(10_001, this["turns"]);
+    }
+
+    [Fact]
+    public void What_has_weight_falls_twice_a_second_also_when_the_clock_is_set_back()
+    {
+        var clock = new WallClock { Time = TimeSpan.FromHours(1) };
+        TimeStamp.Clock = clock;
+        Start(["A$"], ["UserAction", "gridItemGravity", "", "", "incrementCounter 'falls' 1;"]);
+        Frames(5);
+        Assert.Equal(1, this["falls"]);
+        clock.Time += TimeSpan.FromSeconds(.6);
+        Frames(5);
+        Assert.Equal(2, this["falls"]);
+        clock.Time = TimeSpan.Zero;
+        Frames(5);
+        Assert.Equal(3, this["falls"]);
     }
 
     // ---- The end of a level ----
@@ -160,6 +206,30 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal(11, State.getCounter("system.score_level"));
     }
 
+    sealed class Leaderboards : ILevelSurroundings
+    {
+        public readonly List<string> Uploads = [];
+
+        public void UploadScore(LeaderboardId leaderboardId, int score) => Uploads.Add($"{leaderboardId} {score}");
+    }
+
+    [Fact]
+    public void A_level_of_an_event_opens_the_next_and_posts_its_best_scores()
+    {
+        var boards = new Leaderboards();
+        Engine.Surroundings = boards;
+        GameEventManager.AddEvent("event", App.CurrentGameEvent = new() { eTID = "event", levelList = ["first", "level"] });
+        foreach (var score in new[] { 20, 10, 30 })
+        {
+            Levelset.Clear();
+            Start("e_rules_words", board, new { eventETID = "event", initialCounters = new { levelScore = score, won = 1, wordsLeft = 9 } });
+            State.GetLevel()!.LeaderboardEnabled = true;
+            Engine.GameOver();
+        }
+        Assert.Equal(["event_1_infinite 20", "event_1_infinite 30"], boards.Uploads);
+        Assert.Equal((1, 30), (this["system.event_level_index"], this["system.score_level"]));
+    }
+
     [Fact]
     public void An_unknown_level_changes_nothing()
     {
@@ -173,16 +243,8 @@ public class RuleEngineTests : HeadlessLevel
     [Fact]
     public void Rules_that_do_not_fire_leave_no_garbage()
     {
-        string[] conditions =
-        [
-            "isWord;", "!isWord; isValid this;", "checkCounter level.score > 5000;", "checkCounter level.score > level.goal;", "alreadySpelled selected;", "isAction;",
-            "isGameState this; checkCounter level.missing == 1;", "checkCounter system.stars > 3;", "isValid this; isWord; !alreadySpelled selected;",
-            "checkCounter level.score < 0;", "!isGameState this;", "checkCounter player.inventory.e_gem > 3;",
-        ];
-        Start(board, [.. conditions.Select((condition, i) => new[] { "EngineAction", $"rule {i}", "score = getCounter level.score;", condition, "setCounter 'fired' 1;" })]);
-        State.setCounter("score", 4000);
-        State.setCounter("goal", 9000);
-        for (var x = 0; x < 3; x++) State.toggleSelected(x, 0);
+        Start(board);
+        QuietRules.Enter(Engine);
 
         Assert.False(Engine.checkAllRules(State));
         Engine.checkAllRules(State);
