@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 
@@ -33,11 +34,8 @@ public static class JsonRecord
     public static string? ReadText(this JsonReader reader) => reader.ReadString()?.ToString();
 
     /// <summary>A whole number, written as text since a JSON number does not hold all of them. Null for any other text.</summary>
-    public static long? ReadNumberText(this JsonReader reader) => NumberOf(reader.ReadText());
-
-    /// <inheritdoc cref="ReadNumberText"/>
-    public static long? NumberOf(string? text) =>
-        long.TryParse(text, System.Globalization.NumberStyles.Integer, System.Globalization.CultureInfo.InvariantCulture, out var number) ? number : null;
+    public static long? ReadNumberText(this JsonReader reader) =>
+        long.TryParse(reader.ReadText(), NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
 
     /// <summary>Writes a member whose value is there.</summary>
     public static void PutIfSet(this JsonFragment json, string key, string? value)

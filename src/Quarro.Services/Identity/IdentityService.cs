@@ -71,11 +71,11 @@ public sealed class IdentityService : IdentityServiceBase
     }
 
     public override Task<Result<AccountImpersonated, IdentityServiceError>> Impersonate(Pid playerId) =>
-        SendTo("qis/v1/token/impersonate", new(), WebMethod.Post, isSimple: false, ReadImpersonated, json =>
+        IdentityServiceUtils.ParseIdentityServiceResponse(Request("qis/v1/token/impersonate", WebMethod.Post, isSimple: false, json =>
         {
             json.Put("app_id", AppId);
             json.Put("qid", playerId.ToString());
-        });
+        }), ReadImpersonated);
 
     public override Task<Result<VerificationMethod, IdentityServiceError>> RequestAuthCode(LoginCredentials? loginCredentials, string? locale, AuthContext? authContext)
     {
@@ -123,12 +123,17 @@ public sealed class IdentityService : IdentityServiceBase
             }))));
     }
 
-    public override async Task<Result<IdentityServiceError>> UpdateEmail(LoginCredentials? loginCredentials, InstallCredentials? installCredentials) =>
-        await Send(SignedIn(installCredentials, loginCredentials), WebMethod.Put, "user_account/email/update", isSimple: false, IdentityServiceUtils.ReadNothing, json =>
+    public override Task<Result<IdentityServiceError>> UpdateEmail(LoginCredentials? loginCredentials, InstallCredentials? installCredentials)
+    {
+        var checks = SignedIn(installCredentials, loginCredentials);
+        if (!checks.IsSuccessful) return Task.FromResult(Result<IdentityServiceError>.Error(Refusal(checks)));
+
+        return IdentityServiceUtils.ParseIdentityServiceResponse(Request(PathOf("user_account/email/update"), WebMethod.Put, isSimple: false, json =>
         {
             PutLogin(json, loginCredentials, null, null, null);
             json.PutIfSet("install_credentials", installCredentials?.ToJson());
-        });
+        }));
+    }
 
     public override Task<Result<AccountUpdated, IdentityServiceError>> ConfirmUpdateEmail(
         LoginCredentials? loginCredentials, InstallCredentials? installCredentials, Dictionary<string, string>? customAttributes) =>
@@ -200,21 +205,22 @@ public sealed class IdentityService : IdentityServiceBase
         return checks;
     }
 
+    string PathOf(string operation) => $"qis/v2/app/{AppId}/{operation}";
+
     Task<Result<T, IdentityServiceError>> Send<T>(
-        MultiPreconditions checks, WebMethod method, string path, bool isSimple, Func<JsonReader?, T> readData, Action<JsonFragment> writeBody) =>
-        SendTo($"qis/v2/app/{AppId}/{path}", checks, method, isSimple, readData, writeBody);
+        MultiPreconditions checks, WebMethod method, string operation, bool isSimple, Func<JsonReader?, T> readData, Action<JsonFragment> writeBody) =>
+        checks.IsSuccessful
+            ? IdentityServiceUtils.ParseIdentityServiceResponse(Request(PathOf(operation), method, isSimple, writeBody), readData)
+            : Task.FromResult(Result<T, IdentityServiceError>.Error(Refusal(checks)));
+
+    static IdentityServiceError Refusal(MultiPreconditions checks) => new(1, IdentityServiceErrorCategory.PreconditionFailure, checks.ErrorMessage, null);
 
     /// <param name="isSimple">Sent without a session, so that it works before there is one.</param>
-    Task<Result<T, IdentityServiceError>> SendTo<T>(
-        string path, MultiPreconditions checks, WebMethod method, bool isSimple, Func<JsonReader?, T> readData, Action<JsonFragment> writeBody)
+    Task<ServiceClientResult<string>> Request(string path, WebMethod method, bool isSimple, Action<JsonFragment> writeBody)
     {
-        if (!checks.IsSuccessful)
-            return Task.FromResult(Result<T, IdentityServiceError>.Error(new IdentityServiceError(1, IdentityServiceErrorCategory.PreconditionFailure, checks.ErrorMessage, null)));
-
         var body = JsonRecord.Object(writeBody).ToString();
         Log<IdentityService>.Trace("Service Call Url : {0}, Method : {1}, Payload : {2}", path, method, () => LogText.Body(body));
-        return IdentityServiceUtils.ParseIdentityServiceResponse(
-            isSimple ? serviceClient.SimpleRequestString(path, method, body, null, null) : serviceClient.RequestString(path, method, body), readData);
+        return isSimple ? serviceClient.SimpleRequestString(path, method, body, null, null) : serviceClient.RequestString(path, method, body);
     }
 
     static void PutLogin(JsonFragment json, LoginCredentials? login, SecurityLoginCredentials? challenge, string? locale, bool? marketingOptIn)

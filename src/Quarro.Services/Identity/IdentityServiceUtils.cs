@@ -149,7 +149,11 @@ public static class IdentityServiceUtils
     /// <summary>Reads an answer that has nothing to tell but whether it went well.</summary>
     public static async Task<Result<IdentityServiceError>> ParseIdentityServiceResponse(Task<ServiceClientResult<string>>? task)
     {
-        var result = await ParseIdentityServiceResponse(task, ReadNothing);
+        var result = await ParseIdentityServiceResponse(task, static data =>
+        {
+            Needed(data).ReadNull();
+            return default(Unit);
+        });
         return result.IsSuccessful ? Result<IdentityServiceError>.Success() : Result<IdentityServiceError>.Error(result.ErrorInfo);
     }
 
@@ -177,13 +181,6 @@ public static class IdentityServiceUtils
 
     /// <summary>For answers that are nothing without their data.</summary>
     internal static JsonReader Needed(JsonReader? data) => data ?? throw new FormatException("There is no data.");
-
-    /// <summary>For answers whose data have to be null.</summary>
-    internal static Unit ReadNothing(JsonReader? data)
-    {
-        Needed(data).ReadNull();
-        return default;
-    }
 
     static string NameOf<T>(Dictionary<T, string> names, T value, string complaint, string fallback = "") where T : notnull
     {

@@ -201,7 +201,8 @@ public sealed class SignInTests : SignInTest
         Await(again.Flow.LoginExisting());
         Await(elsewhere.Flow.Logout());
 
-        Assert.True(log.Lines.Count > 100);
+        Assert.Contains(log.Messages, static line => line.Contains("Payload : {\"install_credentials\""));
+        Assert.Contains(log.Messages, static line => line.Contains("curl -i -X PUT"));
         Assert.All(log.Lines, line => Assert.All(secrets, secret => Assert.DoesNotContain(secret!, line.Message + line.Exception)));
 
         void Remember(Install from)
