@@ -50,7 +50,8 @@ public static class Tweens
         {
             var along = t * swings;
             var swing = (int)along;
-            var height = MathF.Sin(along * MathF.PI) * (1 - swing / (float)swings);
+            var left = 1 - swing / (float)swings;
+            var height = MathF.Sin(along * MathF.PI) * left * left;   // calms down soon, and settles gently
             return punch * (swing % 2 == 0 ? height : height * elasticity);
         }));
     }

@@ -105,9 +105,12 @@ public class UIElementTests : GameTest
                 "pre close panel", "unsubscribe panel", "before close panel", "after close panel", "OnUiElementClose panel", "OnUiElementClosed panel"], log);
         }
 
-        // However it went, it can be seen again, in its place and size.
+        // However it went, it can be seen again, in its place and size, and its buttons look ready.
+        var face = panel.DialogContainer!.Object.Add<Picture>();
+        face.Object.Add<UIButton>();
         panel.OpenType = OpenTransition.NONE;
         panel.Open();
+        Assert.Equal(0, face.Paleness);
         Assert.Equal((1, new Vector2(30, 40), new Vector3(3)), LookOf(panel));
     }
 

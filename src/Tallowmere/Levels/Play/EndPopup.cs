@@ -75,7 +75,7 @@ public sealed class EndPopup : Popup
         Tweens.Later(star, after, () =>
         {
             star.Tint = Theme.Gold;
-            star.Transform.PunchScale(new(.7f), .6f, vibrato: 4, elasticity: .4f);
+            star.Transform.PunchScale(new(.35f), .6f, vibrato: 4, elasticity: .4f);
         });
     }
 

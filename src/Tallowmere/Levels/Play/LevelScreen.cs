@@ -125,8 +125,8 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
         var flying = _word.Object.Clone(_word.Object.Parent, keepPlace: false);
         flying.Get<Text>()!.Content = word;
         flying.Transform.ScaleTo(new(.3f), .6f).Ease(Ease.InQuad);
-        flying.Transform.MoveTo(_progress.Transform.Position, .6f).Ease(Ease.InBack).OnComplete(() => flying.Destroy());
-        flying.Get<Text>()!.FadeTo(.2f, .6f).Ease(Ease.InCubic);
+        flying.Transform.MoveTo(_progress.Transform.Position, .6f).Ease(Ease.InQuad).OnComplete(() => flying.Destroy());
+        flying.Get<Text>()!.ColorTo(Theme.Candle, .25f);   // before the night, ink would not be seen
         _goal.Tint = _goal.Tint.WithAlpha(0);
         _goal.FadeTo(1, .5f).After(.5f);
     }

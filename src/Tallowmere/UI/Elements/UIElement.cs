@@ -146,10 +146,10 @@ public abstract class UIElement : Component
         (_onCloseCallback, _onOpenCallback) = (onCloseCallback, onOpenCallback);
         if (parent is not null) Transform.SetParent(parent, keepPlace: false);
 
-        if (CanvasGroup.Exists()) CanvasGroup.Alpha = 1;   // an earlier way out may have faded it
+        // Whatever an earlier way out has left, before anything of it is seen.
+        if (CanvasGroup.Exists()) (CanvasGroup.Alpha, CanvasGroup.Interactable) = (1, true);
         Object.SetActive(true);
         ComeIn();
-        ToggleInteractable(true);
         (_canUpdate, isLeaving, _openState) = (true, false, OpenState.Opening);
 
         if (openChildren)
