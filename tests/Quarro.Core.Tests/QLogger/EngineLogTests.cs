@@ -94,6 +94,7 @@ public sealed class EngineLogTests : SceneTest
         Config.Current.AddLogConfig(new(true, LogLevel.Info, ".*", ["engine"], null, false));
         using var log = new CapturedLog();
         using var forwarder = new LogCallbackForwarder();
+        var broken = Record.Exception(new Queue<string>().Dequeue)!;   // thrown where no stack names the loggers
         EngineLog.Written += forwarder.Handler;
         try
         {
@@ -101,11 +102,13 @@ public sealed class EngineLogTests : SceneTest
             EngineLog.Write(LogKind.Warning, "w", "s");
             EngineLog.Write(LogKind.Log, "l", "s");
             Log<EngineLogTests>.Error("own");
+            Worker.Run(() => Log<EngineLogTests>.Error(broken, "worker's"));
+            Frames(1);
         }
         finally { EngineLog.Written -= forwarder.Handler; }
 
         const string name = "Quarro.Core.VesselUtil.LogCallbackForwarder";
         Assert.Equal([new(LogLevel.Error, name, "a\ns", null), new(LogLevel.Warn, name, "w\ns", null), new(LogLevel.Info, name, "l\ns", null),
-            new(LogLevel.Error, typeof(EngineLogTests).FullName!, "own", null)], log.Lines);
+            new(LogLevel.Error, typeof(EngineLogTests).FullName!, "own", null), new(LogLevel.Error, typeof(EngineLogTests).FullName!, "worker's", broken)], log.Lines);
     }
 }
