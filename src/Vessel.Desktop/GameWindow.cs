@@ -44,6 +44,7 @@ public sealed unsafe class GameWindow
     /// </summary>
     public static void Run(WindowOptions options, Action<Scene> fill)
     {
+        SDL_SetAppMetadata(options.Title, (string?)null, options.Title);   // or task bars would say "dotnet"
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"There is no screen: {SDL_GetError()}");
         using (var screen = Screen.Open(options))
         {
