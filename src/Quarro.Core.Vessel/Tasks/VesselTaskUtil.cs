@@ -70,10 +70,7 @@ public static class VesselTaskUtil
         {
             while (!cancellationToken.IsCancellationRequested && Advance(steps, out failure)) yield return steps.Peek().Current;
         }
-        finally
-        {
-            foreach (var step in steps) (step as IDisposable)?.Dispose();   // the finally blocks of a routine cut short
-        }
+        finally { Release(steps, ref failure); }
         endAction(failure);
     }
 
@@ -110,6 +107,16 @@ public static class VesselTaskUtil
         }
         catch (Exception e) { failure = e; }
         return false;
+    }
+
+    /// <summary>Runs the finally blocks of a routine cut short. Whoever waits for it learns also of their failure.</summary>
+    static void Release(Stack<IEnumerator> steps, ref Exception? failure)
+    {
+        foreach (var step in steps)
+        {
+            try { (step as IDisposable)?.Dispose(); }
+            catch (Exception e) { failure ??= e; }
+        }
     }
 
     static IEnumerator ToVesselCoroutineHelper(Task task, Action endAction, TimeSpan? timeout)

@@ -34,6 +34,12 @@ public sealed class VesselTaskUtilTests : SceneTest
         throw new IOException("broken");
     }
 
+    static IEnumerator FailingAtItsEnd(IEnumerator inner)
+    {
+        try { yield return inner; }
+        finally { throw new IOException("end"); }
+    }
+
     [Fact]
     public void A_task_ends_with_its_routine_which_may_wait_as_the_engine_does()
     {
@@ -52,7 +58,7 @@ public sealed class VesselTaskUtilTests : SceneTest
     public void What_a_routine_throws_is_the_fault_of_its_task()
     {
         var direct = VesselTaskUtil.RunVesselCoroutine(Failing(), default);
-        var nested = VesselTaskUtil.RunVesselCoroutine(Steps(Failing()), default);
+        var nested = VesselTaskUtil.RunVesselCoroutine(Steps(FailingAtItsEnd(Failing())), default);
         Frames(1);
         Assert.Equal("broken", direct.Exception!.InnerException!.Message);
         Assert.Equal("broken", nested.Exception!.InnerException!.Message);
