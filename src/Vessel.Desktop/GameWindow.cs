@@ -46,6 +46,7 @@ public sealed unsafe class GameWindow
     {
         SDL_SetAppMetadata(options.Title, (string?)null, options.Title);   // or task bars would say "dotnet"
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"There is no screen: {SDL_GetError()}");
+        Drawing.Sprite.PaintsBeside = true;
         using (var screen = Screen.Open(options))
         {
             using (var scene = new Scene())

@@ -1,10 +1,12 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime.InteropServices;
 using SkiaSharp;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
+using Vessel.Drawing;
 using VisualTests.Levels;
 
 namespace Benchmarks.Levels;
@@ -17,7 +19,7 @@ namespace Benchmarks.Levels;
 static class BusyMinute
 {
     const string level = "e_level_05";
-    const int Frames = 3600, Width = 1080, Height = 1920;
+    const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920;
 
     static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");
 
@@ -32,26 +34,31 @@ static class BusyMinute
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         scene.Draw(surface.Canvas, Width, Height);   // the first picture has its own benchmark
         var milliseconds = new double[Frames];
-        var (quietFrames, quietBytes) = (0, 0L);
         for (var frame = 0; frame < Frames; frame++)
         {
-            var isTouched = false;
-            for (; events.TryPeek(out var next) && next.Frame == frame; isTouched = true) Apply(scene, events.Dequeue());
-
-            var (start, bytes) = (Stopwatch.GetTimestamp(), GC.GetAllocatedBytesForCurrentThread());
-            scene.Step(TimeSpan.FromSeconds(1 / 60d));
-            scene.Draw(surface.Canvas, Width, Height);
-            milliseconds[frame] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            if (isTouched || scene.Tweens.Count > 0) continue;
-
-            quietFrames++;
-            quietBytes += GC.GetAllocatedBytesForCurrentThread() - bytes;
+            while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
+            milliseconds[frame] = Show();
         }
+
+        // Then nobody touches the board.
+        for (var i = 0; i < Rest; i++) Show();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < Rest; i++) Show();
+        var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
+
         var slowest = milliseconds.Index().OrderByDescending(static frame => frame.Item).Take(5).Select(static frame => FormattableString.Invariant($"{frame.Item:0.0} ms (frame {frame.Index})")).ToList();
         Array.Sort(milliseconds);
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
             $"{Frames} frames: half within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{quietFrames} quiet frames allocated {(double)quietBytes / Math.Max(1, quietFrames):0.#} bytes each"));
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Rest} frames at rest allocated {garbage} bytes"));
+
+        double Show()
+        {
+            var start = OwnTime();
+            scene.Step(TimeSpan.FromSeconds(1 / 60d));
+            scene.Draw(surface.Canvas, Width, Height);
+            return (OwnTime() - start).TotalMilliseconds;
+        }
     }
 
     /// <summary>Plays words that lie on the board, one after the other.</summary>
@@ -153,6 +160,7 @@ static class BusyMinute
     public static Scene Begin()
     {
         Chance.Generator = new Random(1);
+        Sprite.PaintsBeside = true;
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
@@ -168,6 +176,21 @@ static class BusyMinute
         else if (touch.Touch == Touch.Move) scene.Input.MovePointer(place);
         else scene.Input.ReleasePointer(place);
     }
+
+    /// <summary>What this thread has worked, so that other programs on the machine do not count.</summary>
+    static TimeSpan OwnTime()
+    {
+        const int threadCpuTime = 3;
+        if (!OperatingSystem.IsLinux()) return Stopwatch.GetElapsedTime(0);
+
+        _ = clock_gettime(threadCpuTime, out var time);
+        return TimeSpan.FromSeconds(time.Seconds) + TimeSpan.FromMicroseconds(time.Nanoseconds / 1000d);
+    }
+
+    [DllImport("libc")]
+    static extern int clock_gettime(int clock, out UnixTime time);
+
+    struct UnixTime { public long Seconds, Nanoseconds; }
 
     static Event Parse(string line)
     {

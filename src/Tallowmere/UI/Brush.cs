@@ -9,7 +9,7 @@ namespace Tallowmere.UI;
 /// </summary>
 static class Brush
 {
-    static readonly SKPaint paint = new() { IsAntialias = true };
+    [ThreadStatic] static SKPaint? paint;   // art is also painted ahead, on other threads
 
     public static SKPaint Fill(Color color) => Fresh(color);
 
@@ -89,6 +89,7 @@ static class Brush
 
     static SKPaint Fresh(Color color)
     {
+        paint ??= new();
         paint.Reset();
         paint.IsAntialias = true;
         paint.StrokeCap = SKStrokeCap.Round;

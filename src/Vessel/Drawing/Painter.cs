@@ -12,7 +12,7 @@ public sealed class Painter : IDisposable
 
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
-    readonly SKPaint picture = new() { IsAntialias = true };
+    readonly SKPaint picture = new() { IsAntialias = false };
     readonly Dictionary<(Color, float), SKColorFilter> filters = [];
 
     /// <summary>Counts the pictures that were drawn, so that caches know what is idle.</summary>
@@ -35,8 +35,14 @@ public sealed class Painter : IDisposable
     /// <summary>Pixels for one unit here.</summary>
     public float Scale { get; internal set; }
 
-    /// <summary>Whether the visual is where it was in the picture before.</summary>
-    internal bool IsStill { get; set; }
+    /// <summary>Whether it may lie on whole pixels, which is sharper and faster: at rest, or so quick that nobody sees it tremble.</summary>
+    internal bool KeepsToPixels { get; set; }
+
+    internal static bool MayKeepToPixels((float X, float Y) before, (float X, float Y) now)
+    {
+        const float quick = 1;
+        return before == now || Math.Abs(now.X - before.X) + Math.Abs(now.Y - before.Y) > quick;
+    }
 
     /// <summary>Pixels for one unit of an object that is not scaled itself.</summary>
     internal float UsualScale { get; set; }
@@ -63,12 +69,34 @@ public sealed class Painter : IDisposable
         return stroke;
     }
 
+    /// <summary>What a picture's own colours go through before they are seen.</summary>
+    internal (Color Tint, float Paleness) Dye => (Tint.WithAlpha(1), Paleness);
+
     /// <summary>A paint for pictures: tinted and faded. It is good until the next call.</summary>
     public SKPaint Picture()
     {
+        var paint = Faded();
+        if (Dye != Undyed) paint.ColorFilter = Filter(Tint.WithAlpha(1), Paleness);
+        return paint;
+    }
+
+    /// <summary>The same for a picture that is dyed already.</summary>
+    internal SKPaint Faded()
+    {
         picture.Color = Color.White.WithAlpha(Tint.A);
-        picture.ColorFilter = Tint is { R: 1, G: 1, B: 1 } && Paleness == 0 ? null : Filter(Tint.WithAlpha(1), Paleness);
+        picture.ColorFilter = null;
         return picture;
+    }
+
+    internal static (Color, float) Undyed => (Color.White, 0);
+
+    /// <summary>Makes a dyed copy.</summary>
+    internal SKImage Dyed(SKImage image)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(image.Width, image.Height));
+        using var paint = new SKPaint { ColorFilter = Filter(Tint.WithAlpha(1), Paleness) };
+        surface.Canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), paint);
+        return surface.Snapshot();
     }
 
     /// <summary>Draws a sprite over an area.</summary>
@@ -77,15 +105,15 @@ public sealed class Painter : IDisposable
     /// <summary>Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle.</summary>
     public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0)
     {
-        var (before, size) = ((Scale, IsStill), sprite.Size);
-        (Scale, IsStill) = (Scale * zoom, false);
+        var (before, size) = ((Scale, KeepsToPixels), sprite.Size);
+        (Scale, KeepsToPixels) = (Scale * zoom, false);
         Canvas.Save();
         Canvas.Translate(x, y);
         if (angle != 0) Canvas.RotateDegrees(-angle);
         Canvas.Scale(zoom);
         sprite.Draw(this, new(-size.X / 2, -size.Y / 2, size.X / 2, size.Y / 2));
         Canvas.Restore();
-        (Scale, IsStill) = before;
+        (Scale, KeepsToPixels) = before;
     }
 
     SKColorFilter Filter(Color color, float paleness)

@@ -154,7 +154,8 @@ public sealed class Particles : Visual
                 var behind = Vector3.Transform(one.Origin, toLocal);
                 place += new Vector2(behind.X, behind.Y);
             }
-            painter.Tint = tint * Color.Lerp(StartTint, EndTint, t);
+            // The colour changes in steps, or every particle would need a filter of its own in every frame.
+            painter.Tint = tint * Color.Lerp(StartTint, EndTint, MathF.Round(t * 6) / 6).WithAlpha(StartTint.A + (EndTint.A - StartTint.A) * t);
             painter.Draw(sprite, place.X - rect.X, rect.MaxY - place.Y, size, one.Angle);
         }
         painter.Tint = tint;

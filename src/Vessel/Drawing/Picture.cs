@@ -43,11 +43,25 @@ public class Picture : Visual, IPreferredSize
         canvas.Restore();
     }
 
+    /// <summary>Paints all pictures of an object that is still hidden, beside the running program.</summary>
+    public static void PaintAhead(SceneObject hidden)
+    {
+        if (Camera.Showing(hidden) is not { } camera) return;
+        foreach (var picture in hidden.GetAllBelow<Picture>())
+        {
+            if (picture.Sprite is not { } sprite) continue;
+            var covers = picture.Covers(sprite, new(0, 0, picture.Transform.Size.X, picture.Transform.Size.Y));
+            sprite.PaintAhead(covers.Width, covers.Height, camera.PixelsPerUnit / Camera.CanvasUnits);
+        }
+    }
+
     void DrawWhole(Painter painter)
     {
         if (Sprite is null) painter.Canvas.DrawRect(painter.Area, painter.Fill(Color.White));
-        else painter.Draw(Sprite, KeepsAspect ? Fit(Sprite.Size, painter.Area) : painter.Area);
+        else painter.Draw(Sprite, Covers(Sprite, painter.Area));
     }
+
+    SKRect Covers(Sprite sprite, SKRect area) => KeepsAspect ? Fit(sprite.Size, area) : area;
 
     static SKRect Fit(Vector2 size, SKRect area)
     {

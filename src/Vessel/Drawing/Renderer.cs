@@ -56,7 +56,7 @@ sealed class Renderer : IDisposable
         painter.Scale = item.Place.Scale;
         painter.UsualScale = item.UsualScale;
         var corner = (item.Place.X, item.Place.Y);
-        painter.IsStill = (visual.LastPlace ?? corner) == corner;
+        painter.KeepsToPixels = Painter.MayKeepToPixels(visual.LastPlace ?? corner, corner);
         visual.LastPlace = corner;
         painter.Canvas.SetMatrix(item.Place.In(around));
         try { visual.Draw(painter); }

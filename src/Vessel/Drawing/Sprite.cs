@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using SkiaSharp;
@@ -11,7 +12,7 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Sprite
 {
-    const int MostRasters = 12, LargestSide = 4096;
+    const int MostRasters = 12, MostDyes = 16, LargestSide = 4096;
 
     /// <summary>From this many pixels on, a raster is only made for a size that has come to rest.</summary>
     const float CostlyPixels = 400_000;
@@ -21,7 +22,9 @@ public sealed class Sprite
 
     readonly Action<SKCanvas, SKSize> paint;
     readonly List<Raster> rasters = [];
+    readonly ConcurrentQueue<Raster> paintedAhead = new();
     (float Width, float Height, float Scale) wished;
+    bool isBeingPainted;
 
     /// <param name="width">Width at which it looks as it was meant.</param>
     /// <param name="height">The height.</param>
@@ -31,6 +34,12 @@ public sealed class Sprite
     {
         (Size, Overhang, this.paint) = (new(width, height), overhang, paint);
     }
+
+    /// <summary>
+    /// Whether large pictures are painted on other threads, and the last one serves until the new one is there. A window never waits
+    /// for them; a test wants every picture as it will be.
+    /// </summary>
+    public static bool PaintsBeside { get; set; }
 
     public Vector2 Size { get; }
 
@@ -83,58 +92,88 @@ public sealed class Sprite
             }
     });
 
+    /// <summary>Paints it beside the running program, so that the first picture that shows it need not wait for that.</summary>
+    internal void PaintAhead(float width, float height, float scale)
+    {
+        if (PaintsBeside) Task.Run(() => paintedAhead.Enqueue(new(width, height, scale, Rasterize(width, height, scale))));
+    }
+
     internal void Draw(Painter painter, SKRect area)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
         var mostScale = LargestSide / (Math.Max(area.Width, area.Height) + 2 * Overhang);
-        var raster = Find(area.Width, area.Height, Math.Min(ScaleFor(painter), mostScale));
-        if (painter.IsStill && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter, raster, area)) return;
+        var raster = Find(area.Width, area.Height, Math.Min(ScaleFor(painter), mostScale), painter.UsualScale);
+        var (image, paint) = Dress(painter, raster);
+        if (painter.KeepsToPixels && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter.Canvas, raster.Scale, image, paint, area)) return;
         float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
         var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
-        painter.Canvas.DrawImage(raster.Image, covers, new SKSamplingOptions(SKFilterMode.Linear), painter.Picture());
+        painter.Canvas.DrawImage(image, covers, new SKSamplingOptions(SKFilterMode.Linear), paint);
     }
 
     /// <summary>
-    /// What stands still and upright is copied pixel by pixel, at the nearest whole one: that is sharper and faster. In
-    /// motion it would tremble.
+    /// A dyed picture takes several times as long to draw, so that a copy in each colour is kept. A colour that glides is different
+    /// in every frame: only one that is asked for twice is worth it.
     /// </summary>
-    bool TryBlit(Painter painter, Raster raster, SKRect area)
+    static (SKImage, SKPaint) Dress(Painter painter, Raster raster)
     {
-        var canvas = painter.Canvas;
+        var dye = painter.Dye;
+        if (dye == Painter.Undyed) return (raster.Image, painter.Faded());
+        if (!raster.Dyed.TryGetValue(dye, out var dyed))
+        {
+            if (raster.Dyed.Count >= MostDyes) raster.ForgetDyes();
+            raster.Dyed.Add(dye, null);
+            return (raster.Image, painter.Picture());
+        }
+        return (dyed ?? (raster.Dyed[dye] = painter.Dyed(raster.Image)), painter.Faded());
+    }
+
+    /// <summary>
+    /// What stands upright is copied pixel by pixel, at the nearest whole one: that is sharper and faster. In slow motion it
+    /// would tremble.
+    /// </summary>
+    bool TryBlit(SKCanvas canvas, float scale, SKImage image, SKPaint paint, SKRect area)
+    {
         var place = canvas.TotalMatrix;
-        if (place.SkewX != 0 || place.SkewY != 0 || Math.Abs(place.ScaleX - raster.Scale) > .001f || Math.Abs(place.ScaleY - raster.Scale) > .001f) return false;
+        if (place.SkewX != 0 || place.SkewY != 0 || Math.Abs(place.ScaleX - scale) > .001f || Math.Abs(place.ScaleY - scale) > .001f) return false;
         var corner = place.MapPoint(area.Left - Overhang, area.Top - Overhang);
         canvas.SetMatrix(SKMatrix.Identity);
-        canvas.DrawImage(raster.Image, MathF.Round(corner.X), MathF.Round(corner.Y), new SKSamplingOptions(SKFilterMode.Nearest), painter.Picture());
+        canvas.DrawImage(image, MathF.Round(corner.X), MathF.Round(corner.Y), new SKSamplingOptions(SKFilterMode.Nearest), paint);
         canvas.SetMatrix(place);
         return true;
     }
 
     /// <summary>
-    /// At rest exactly the pixels of the picture; for what is scaled, one of a few steps that are never too coarse, or a
-    /// growing thing would be painted anew in every frame.
+    /// At rest exactly the pixels of the picture; for what is scaled, one of a few steps, or a growing thing would be painted
+    /// anew in every frame. Each is at most a seventh too coarse, which nobody sees in motion.
     /// </summary>
     static float ScaleFor(Painter painter)
     {
         var zoom = painter.Scale / painter.UsualScale;
         if (Math.Abs(zoom - 1) < .01f) return painter.UsualScale;
-        var step = Math.Max(MathF.Ceiling(2 * MathF.Log2(zoom) - .05f), -4);
+        var step = Math.Max(MathF.Ceiling(2 * MathF.Log2(zoom) - .4f), -4);
         return painter.UsualScale * MathF.Pow(2, step / 2);
     }
 
-    Raster Find(float width, float height, float scale)
+    Raster Find(float width, float height, float scale, float usualScale)
     {
         var now = Painter.PicturesDrawn;
+        if (!paintedAhead.IsEmpty) TakePaintedAhead(now);
+        var isCostly = width * height * scale * scale > CostlyPixels;
         foreach (var known in rasters)
-            if (known.Width == width && known.Height == height && known.Scale == scale)
+            if (known.Width == width && known.Height == height && Serves(known.Scale))
             {
                 known.LastUsed = now;
                 return known;
             }
 
         // While a window is being resized its background would be painted anew for every frame: the last one serves.
-        if (rasters.Count > 0 && width * height * scale * scale > CostlyPixels && wished != (width, height, scale))
+        if (isCostly && rasters.Count > 0 && (PaintsBeside || wished != (width, height, scale)))
         {
+            if (!isBeingPainted && wished == (width, height, scale))
+            {
+                isBeingPainted = true;
+                PaintAhead(width, height, scale);
+            }
             wished = (width, height, scale);
             return rasters.MaxBy(r => r.LastUsed)!;
         }
@@ -147,10 +186,25 @@ public sealed class Sprite
         rasters.Add(made);
         return made;
 
+        // What changes its size can do with one that is up to twice as fine; and a large one, for those few frames, with a coarser one.
+        bool Serves(float known) => known == scale
+            || (scale != usualScale && known <= 2.01f * scale && known > (isCostly ? scale / 1.5f : scale));
+
         void Drop(int index)
         {
+            rasters[index].ForgetDyes();
             rasters[index].Image.Dispose();
             rasters.RemoveAt(index);
+        }
+    }
+
+    void TakePaintedAhead(int now)
+    {
+        while (paintedAhead.TryDequeue(out var ready))
+        {
+            (ready.LastUsed, isBeingPainted) = (now, false);
+            if (rasters.Exists(r => r.Width == ready.Width && r.Height == ready.Height && r.Scale == ready.Scale)) ready.Image.Dispose();
+            else rasters.Add(ready);
         }
     }
 
@@ -172,5 +226,12 @@ public sealed class Sprite
         public readonly float Width = width, Height = height, Scale = scale;
         public readonly SKImage Image = image;
         public int LastUsed;
+        public readonly Dictionary<(Color, float), SKImage?> Dyed = [];
+
+        public void ForgetDyes()
+        {
+            foreach (var image in Dyed.Values) image?.Dispose();
+            Dyed.Clear();
+        }
     }
 }

@@ -67,6 +67,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
         if (saved.IsSuccessful && context.LoadPlayer(saved.Blob!) is { IsSuccessful: false } refused) Log<GameFlow>.Error("The saved player cannot be read: {0}", refused.ErrorInfo);
         if (!context.IsLoaded) context.NewPlayer();
         if (context.Player!.IsNewDay) context.Player.ResetDayCounters();
+        context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
     }
 
     protected override void OnPaused(bool paused)

@@ -57,6 +57,7 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
         (left.counterName, left.LowerThreshold) = timed ? ("level.time_remaining", 11) : ("level.wordsLeft", 2);
         PlaceStars();
         FillPowerups(state);
+        Picture.PaintAhead(_end.Object);
     }
 
     void PlaceStars()
