@@ -1,5 +1,7 @@
+using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
+using Vessel;
 
 namespace Tallowmere.Tests.Rules.Runtime;
 
@@ -119,6 +121,38 @@ public class PlayedLevelTests : HeadlessLevel
         var before = State.ToString();
         Press("useLetterBag");   // there is none left
         Assert.Equal(before, State.ToString());
+    }
+
+    [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
+    public void The_same_seed_and_touches_give_the_same_level(string rules)
+    {
+        HeadlessItems.Register("e_item_point", "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
+        var failures = new List<string>();
+        EngineLog.Written += Note;
+        try { Assert.Equal(Play(), Play()); }
+        finally { EngineLog.Written -= Note; }
+        Assert.Empty(failures);
+
+        void Note(LogEntry entry)
+        {
+            if (entry.Kind is LogKind.Error or LogKind.Exception) failures.Add(entry.Text);
+        }
+
+        string Play()
+        {
+            (Chance.Generator, TimeStamp.Clock) = (new(1), new WallClock());
+            Levelset.Clear();
+            Give("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
+            Start(rules, ["SEAT$", "C1TSA", "EATIN", "TACSE"], new { initialCounters = new { wordsLeft = 9, maxTime = 60 } });
+            var finger = new QRandom(2);
+            for (var i = 0; i < 200; i++)
+            {
+                Drag((finger.Next(5), finger.Next(4)), (finger.Next(5), finger.Next(4)), (finger.Next(5), finger.Next(4)));
+                Press(finger.Next(20) switch { 0 => "useHint", 1 => "useMultiplier", 2 => "useLetterBag", < 8 => "dropWord", _ => "spellWord" });
+                ((WallClock)TimeStamp.Clock).Time += TimeSpan.FromSeconds(.1);
+            }
+            return State.ToString();
+        }
     }
 
     IEnumerable<TileObject> Tiles => from x in Enumerable.Range(0, State.sizeX) from y in Enumerable.Range(0, State.sizeY) select State.GetTile(x, y);
