@@ -86,6 +86,9 @@ public partial class ParsedObject(IParseTree? tree, parseTypes type)
         public readonly Type type = type;
         public readonly Command command = com;
 
+        /// <summary>The name of the rule that is put off, which the text quotes; null for a command.</summary>
+        public readonly string? deferredRule = type == Type.DEFER ? $"{com.parameters.ElementAtOrDefault(1)}".Replace("'", "") : null;
+
         public override string ToString() => $"{command}";
     }
 }

@@ -45,8 +45,7 @@ public static class RulesetCheck
             foreach (var effect in Parse<ParsedObject.Effect>(what, text, parseTypes.EFFECT))
             {
                 if (effect.type != ParsedObject.Effect.Type.DEFER) CheckCommand(what, effect.command, StatementTables.Effects.ContainsKey(effect.command.method));
-                else if ($"{effect.command.parameters[^1].value}".Replace("'", "") is var later && !ruleset.Rules.Exists(other => other.name == later))
-                    Add(what, later, "is no rule");
+                else if (!ruleset.Rules.Exists(other => other.name == effect.deferredRule)) Add(what, effect.deferredRule, "is no rule");
             }
         }
 

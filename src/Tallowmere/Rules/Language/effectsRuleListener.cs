@@ -42,7 +42,7 @@ public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListene
 
     public override void EnterWord(effectsParser.WordContext context) => TakeLiteral(context.GetText());
 
-    /// <summary>The name keeps its quotes: the rules engine takes them off when it looks the rule up.</summary>
+    /// <summary>The name keeps its quotes here; <see cref="Effect.deferredRule"/> has it without.</summary>
     public override void EnterRulename(effectsParser.RulenameContext context) => TakeLiteral(context.GetText());
 
     public override void ExitStatement(effectsParser.StatementContext context)

@@ -117,19 +117,19 @@ public partial class IngameManager
         scope.Statement = effect;
         if (effect.type == ParsedObject.Effect.Type.DEFER)
         {
-            Defer(effect.command.parameters, caller);
+            Defer(effect, caller);
             return;
         }
         if (!effects.TryGetValue(effect.command.method, out var function)) throw Unknown(effect.command.method);
         function(Resolve(scope, effect.command));
     }
 
-    void Defer(List<ParsedObject.Parameter> parameters, object? caller)
+    void Defer(ParsedObject.Effect effect, object? caller)
     {
-        var delayText = $"{parameters[0].value}";
+        var delayText = effect.command.parameters[0].value as string;
         if (!int.TryParse(delayText, NumberStyles.Integer, CultureInfo.InvariantCulture, out var delay))
             throw new ArgumentException($"Expected a int-parseable first argument in defered execution. Instead: {delayText}");
-        var name = $"{parameters[1].value}".Replace("'", "");
+        var name = effect.deferredRule!;
         if (currentRules!.getRuleByName(name) is null)
             throw new ArgumentException($"Expected a known rule name in second argument to deferred execution. Instead: {name}");
         deferredQueue.Add(new(name, delay, caller));
