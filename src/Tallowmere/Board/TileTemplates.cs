@@ -61,7 +61,8 @@ static class TileTemplates
     {
         var tile = Base(out var face);
         face.Sprite = Art.CharmTile;
-        var icon = face.Object.Icon("gems", 0, 6, 84, Color.Hex("#173f45")).Get<Picture>()!;
+        face.Object.Box("Setting", 0, 5, 104, 104).Show(Art.Round(Color.Hex("#1c4f58"), Color.Hex("#0c2a33")));   // items have light colours
+        var icon = face.Object.Icon("gems", 0, 3, 78, Theme.Lagoon).Get<Picture>()!;
         tile.Add<TileController>(view => (view._image, view._gravityAnimationContainer, view.gravity) = (face, face.Object, true));
         tile.Add<ItemTile>(item => item._icon = icon);
         return tile;

@@ -106,12 +106,42 @@ public sealed class Falling() : LevelScene("e_level_07")
         Step("break a column", () => Break(5), .15);
         Step("it falls", () => { }, 1.5);
         Step("and scrolls", () => { }, 4);
+        Step("touch a row that has scrolled away", TouchAboveTheBoard, .3);
         Step("the end", () => Engine.DebugGameOverLoss(), 2);
+    }
+
+    void TouchAboveTheBoard()
+    {
+        var lastRow = State.getCounter("level.windowMin") - 1;
+        var tile = LevelTouches.ScreenPlace((0, lastRow));
+        Scene.Input.PressPointer(tile with { Y = tile.Y - 40 });   // on the tray's edge
+        Frame();
+        Scene.Input.ReleasePointer(tile);
+        Frame();
+        Assert.Empty(State.selected);
     }
 
     void Break(int rows)
     {
         var orb = State.FindTile("1", 0, -1)!;
         for (var y = 1; y <= rows; y++) State.removeTile(orb.X, orb.Y + y);
+    }
+}
+
+/// <summary>Gems between the letters, and how they come down.</summary>
+public sealed class Treasures() : LevelScene("e_level_05")
+{
+    protected override void Build()
+    {
+        Step("begin", () => { }, 1.2);
+        Step("a word below a gem", () => Drag(lifts: true, Find("ROSE")), .3);
+        Step("spell it", () => Press("Spell"), 1);
+        Step("dig one out", () => DigOut(5), 1.2);
+        Step("it is taken up", () => { }, 5);
+    }
+
+    void DigOut(int column)
+    {
+        for (var y = 1; y < State.sizeY; y++) State.removeTile(column, y);
     }
 }

@@ -158,9 +158,8 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
 
     protected override void OnShown()
     {
-        if (level is null) return;
-        var state = GameState.GetGameState();
-        var score = state.getCounter("levelScore");
+        if (level is not { Stars: [var first, ..] }) return;
+        var score = GameState.GetGameState().getCounter(first.Counter);   // points, or whatever else the level's stars are for
         if (shownScore < score) shownScore = Math.Min(score, shownScore + Math.Max(8, score - shownScore) * 3 * Scene.Clock.Delta);
         _progress.FillAmount = Math.Clamp(shownScore / Math.Max(1, level.GetPointsForMaxStars()), 0, 1);
         for (; starsShown < _stars.Length && shownScore >= level.GetPointsForStarThreshold(starsShown + 1) && _stars[starsShown].Object.IsActive; starsShown++)

@@ -69,8 +69,6 @@ static class LevelTemplates
     {
         var board = screen.Box("Board", 0, TrayY, 1024, 1040);
         controller._tray = board.Box("Tray", 0, 0, 1024, 1028).Show(Art.Tray);
-        // One row more than is seen: the frame that the grid measures touches by.
-        var frame = board.Box("Frame", 0, 0, 966, 1104);
         var opening = board.Box("Opening", 0, 0, 1000, 990);
         opening.Add<Mask>(m => m.Radius = 34);
         controller._opening = opening;
@@ -83,7 +81,7 @@ static class LevelTemplates
         opening.Box("Shade", 0, -7, 1000, 14).At(.5f, 1).Show(Art.TrayShade);
         controller._grid = grid.Add<GameGridController>(g =>
         {
-            (g.xMin, g.xMax, g._gridContainer, g._lineContainer) = (-483, 483, frame, lines);
+            (g.xMin, g.xMax, g._gridContainer, g._lineContainer) = (-483, 483, opening, lines);
             (g._validColor, g._invalidColor) = (Color.Hex("#fff6cf").WithAlpha(.85f), Color.Hex("#d9903c").WithAlpha(.55f));
         });
     }
