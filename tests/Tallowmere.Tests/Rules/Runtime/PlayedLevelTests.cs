@@ -89,6 +89,8 @@ public class PlayedLevelTests : HeadlessLevel
         Start("e_rules_treasure", ["XX$", "XXX", "XXX"], new { initialCounters = new { wordsLeft = 9 } });
         Assert.Equal(0, State.getCounter("exchanges"));
         WaitForFall();
+        Assert.True(Engine.Playing);   // what falls may land first
+        Frames(9, seconds: 1);
         Assert.Equal((3, 0, GameState.State.GameOver), (State.getCounter("exchanges"), State.getCounter("level.won"), State.PlayingState));
         Assert.Contains(Tiles, tile => ViewOf(tile).Calls.Contains("replaced"));
     }
