@@ -97,6 +97,12 @@ public sealed class GameGridController : UIElement
 
         // The finger may have crossed several tiles since the last frame: none of them is left out.
         var touch = Scene.Input.PointerPosition;
+        if (Scene.Input.PressedAt is { } start)
+        {
+            OnDragEnd();   // a quick finger was lifted and put down again since the last frame
+            Touch(start);
+            lastTouch = start;
+        }
         var step = _halfTilesSize * .4f * Transform.Scale.X * Camera.Main!.PixelsPerUnit;
         if (_wasDown && lastTouch is { } from)
             for (float way = Vector2.Distance(from, touch), done = step; done < way; done += step) Touch(Vector2.Lerp(from, touch, done / way));

@@ -14,7 +14,7 @@ public sealed class InputState
     readonly Queue<Action> happened = new();
     readonly HashSet<Key> held = [], pressed = [], released = [];
     readonly Pointer pointer;
-    bool isDown, wentDown;
+    bool isDown;
     IKeyboardTarget? keyboard;
 
     internal InputState(Scene scene) => pointer = new(scene);
@@ -26,7 +26,7 @@ public sealed class InputState
     public void PressPointer(Vector2 screen) => happened.Enqueue(() =>
     {
         pointer.MoveTo(PointerPosition = screen);
-        isDown = wentDown = true;
+        (isDown, PressedAt) = (true, screen);
         pointer.Press();
     });
 
@@ -59,9 +59,12 @@ public sealed class InputState
     // ---- For the game ----
 
     /// <summary>Whether the primary button, or a finger, is down. A press shorter than a frame counts for one frame.</summary>
-    public bool IsPointerHeld => isDown || wentDown;
+    public bool IsPointerHeld => isDown || PressedAt is not null;
 
     public Vector2 PointerPosition { get; private set; }
+
+    /// <summary>Where the pointer went down in this frame. A quick finger is somewhere else by now.</summary>
+    public Vector2? PressedAt { get; private set; }
 
     public bool IsHeld(Key key) => held.Contains(key);
 
@@ -77,7 +80,7 @@ public sealed class InputState
 
     internal void Dispatch()
     {
-        wentDown = false;
+        PressedAt = null;
         pressed.Clear();
         released.Clear();
         for (var left = happened.Count; left > 0; left--)

@@ -67,6 +67,19 @@ public class GridTests : BoardTest, IGridControlListener
         Assert.Equal(["end 3,3", "down 3,3", "end 3,3"], heard);
     }
 
+    [Fact]
+    public void A_finger_that_is_quicker_than_a_frame_loses_no_letter()
+    {
+        LayRows(7);
+        Scene.Input.PressPointer(MiddleOf(0, 0));
+        Scene.Input.MovePointer(MiddleOf(1, 0));
+        Frames(1);
+        Scene.Input.ReleasePointer(MiddleOf(1, 0));
+        Scene.Input.PressPointer(MiddleOf(3, 3));
+        Frames(1);
+        Assert.Equal(["down 0,0", "over 1,0", "end 1,0", "down 3,3"], heard);
+    }
+
     [Theory]
     [InlineData(12, new[] { 4 }, 1, "0-7")]
     [InlineData(12, new[] { 4, 5 }, 2, "1-8")]           // one row above the window stays
