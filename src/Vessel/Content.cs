@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Runtime.CompilerServices;
 using SkiaSharp;
 using Svg.Skia;
@@ -15,7 +16,7 @@ public static class Content
     static readonly string[] textEndings = [".json", ".txt", ".csv", ".md"], spriteEndings = [".svg", ".png"], soundEndings = [".ogg", ".wav"];
     static readonly Dictionary<string, Sprite> sprites = [];
     static readonly Dictionary<string, Font> fonts = [];
-    static readonly Dictionary<string, SoundClip> sounds = [];
+    static readonly ConcurrentDictionary<string, SoundClip> sounds = new(StringComparer.Ordinal);   // decoded on any thread
     static string folder = Path.Combine(AppContext.BaseDirectory, "content");
 
     /// <summary>Where everything lies. No path leads out of it.</summary>
@@ -114,7 +115,24 @@ public static class Content
     static Sprite? ReadSprite(string file)
     {
         if (file.EndsWith(".png", StringComparison.Ordinal)) return SKImage.FromEncodedData(file) is { } image ? Drawing.Sprite.From(image) : null;
+        if (ReadOutline(File.ReadAllText(file)) is { } outline) return outline;
         var art = new SKSvg();
         return art.Load(file) is { } picture ? Drawing.Sprite.From(picture, picture.CullRect.Size) : null;
+    }
+
+    /// <summary>Reads what is a single white outline, as our icons are, without the full reader, which would hold up the game's start.</summary>
+    static Sprite? ReadOutline(string svg)
+    {
+        const int side = 512;
+        const string start = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 512 512\"><path fill=\"#fff\" d=\"", end = "\"/></svg>";
+        if (!svg.StartsWith(start, StringComparison.Ordinal) || !svg.EndsWith(end, StringComparison.Ordinal)) return null;
+
+        var outline = SKPath.ParseSvgPathData(svg[start.Length..^end.Length]);
+        return outline is null ? null : new(side, side, (canvas, size) =>
+        {
+            using var white = new SKPaint { IsAntialias = true, Color = SKColors.White };
+            canvas.Scale(size.Width / side, size.Height / side);
+            canvas.DrawPath(outline, white);
+        });
     }
 }

@@ -27,15 +27,17 @@ public sealed class GameFlow : Component, ILevelSurroundings
     SceneObject canvas = null!;
     LevelScreen? screen;
     Text? flyout;
+    Task<Dictionary<string, WordDictionary>> words = null!;   // read while the rest is built
     string current = "";
 
     /// <summary>Fills an empty scene with the game.</summary>
     public static GameFlow Begin(Scene scene)
     {
+        var words = Task.Run(WordDictionary.IngestAllDictionaries);
         Templates.AddFrom(typeof(GameFlow).Assembly);
         TileTemplates.AddPictures();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
-        return scene.Create("App").Add<GameFlow>();
+        return scene.Create("App").Add<GameFlow>(flow => flow.words = words);
     }
 
     protected override void OnCreated()
@@ -54,10 +56,10 @@ public sealed class GameFlow : Component, ILevelSurroundings
         app.PlayerDataManager = app.AddManager<PlayerDataManager>();
         app.TuningData = ModelDatabase.GetModel<TuningData>(TuningData.ModelKey);
         app.AudioManager = app.AddManager<AudioManager>(setUp: AddSpeakers);
-        app.AudioManager.PlayMusic("e_music_theme");
         var engine = app.AddManager<IngameManager>(manager);
         engine.Surroundings = this;
-        engine.registerDictionaries(WordDictionary.IngestAllDictionaries());
+        engine.registerDictionaries(words.GetAwaiter().GetResult());
+        Tweens.Later(this, .5f, () => app.AudioManager.PlayMusic("e_music_theme"));   // decoded by then
     }
 
     /// <summary>The player who was here before, or a new one.</summary>
@@ -108,6 +110,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
         ui.ModalViewport = canvas.Fill("Popups").Transform;
         ui.OverlayViewport = canvas.Fill("Overlay").Transform;
         Scene.Add(canvas);
+        Picture.PaintAhead(canvas);
     }
 
     // ---- From level to level ----
