@@ -18,6 +18,7 @@ static class TileTemplates
         Content.Add("Tiles/Parchment", Art.Tile);
         Content.Add("Tiles/Lit", Art.LitTile);
         Content.Add("Tiles/Warm", Art.LetterTile(Color.Hex("#fdeec6"), Color.Hex("#f3cf8b"), Color.Hex("#b98140"), Theme.Candle.WithAlpha(.3f)));
+        Content.Add("Tiles/Gem", Art.Gem);
         Content.Add("Tiles/Charmed", Art.LetterTile(Color.Hex("#efe4ff"), Color.Hex("#c3a9ee"), Color.Hex("#7a58b8")));
     }
 

@@ -21,6 +21,31 @@ public static class Art
     /// <summary>A tile with something special on it.</summary>
     public static readonly Sprite CharmTile = LetterTile(Color.Hex("#bfeee2"), Color.Hex("#5fb3ab"), Color.Hex("#2b5d63"));
 
+    /// <summary>A cut stone, in shades of white for its item's colour.</summary>
+    public static readonly Sprite Gem = new(100, 100, static (canvas, size) =>
+    {
+        canvas.Scale(size.Width / 100, size.Height / 100);
+        Facet(.95f, 28, 14, 50, 14, 33, 38);
+        Facet(.8f, 50, 14, 72, 14, 67, 38);
+        Facet(.62f, 28, 14, 33, 38, 6, 38);
+        Facet(1, 50, 14, 67, 38, 33, 38);
+        Facet(.55f, 72, 14, 94, 38, 67, 38);
+        Facet(.75f, 6, 38, 33, 38, 50, 90);
+        Facet(.6f, 33, 38, 67, 38, 50, 90);
+        Facet(.4f, 67, 38, 94, 38, 50, 90);
+
+        void Facet(float light, float ax, float ay, float bx, float by, float cx, float cy)
+        {
+            using var outline = new SKPathBuilder();
+            outline.MoveTo(ax, ay);
+            outline.LineTo(bx, by);
+            outline.LineTo(cx, cy);
+            outline.Close();
+            using var facet = outline.Detach();
+            canvas.DrawPath(facet, Brush.Fill(Color.White.WithAlpha(light)));
+        }
+    });
+
     /// <summary>A tile of any colour, perhaps with a glow around it.</summary>
     public static Sprite LetterTile(Color top, Color low, Color edge, Color? glow = null) => new(129, 137, (canvas, size) =>
     {
