@@ -10,6 +10,7 @@ public static class Program
 {
     public static int Main()
     {
+        GameFlow.Prepare();
         GameWindow.Run(new("Tallowmere"), static scene =>
         {
             VesselCore.Start();

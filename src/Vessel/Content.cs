@@ -115,7 +115,7 @@ public static class Content
     static Sprite? ReadSprite(string file)
     {
         if (file.EndsWith(".png", StringComparison.Ordinal)) return SKImage.FromEncodedData(file) is { } image ? Drawing.Sprite.From(image) : null;
-        if (ReadOutline(File.ReadAllText(file)) is { } outline) return outline;
+        if (ReadOutline(File.ReadAllText(file).TrimEnd()) is { } outline) return outline;
         var art = new SKSvg();
         return art.Load(file) is { } picture ? Drawing.Sprite.From(picture, picture.CullRect.Size) : null;
     }

@@ -10,9 +10,11 @@ using Tallowmere.Board;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
@@ -23,21 +25,38 @@ namespace Tallowmere.Levels.Play;
 /// <summary>Leads straight into the levels, one after the other, and shows what a level sets off around it.</summary>
 public sealed class GameFlow : Component, ILevelSurroundings
 {
+    static Task<Dictionary<string, WordDictionary>>? words;
+
     AppManager app = null!;
     SceneObject canvas = null!;
     LevelScreen? screen;
     Text? flyout;
-    Task<Dictionary<string, WordDictionary>> words = null!;   // read while the rest is built
     string current = "";
+
+    /// <summary>Does beside the opening of the window what would delay the first picture after it.</summary>
+    public static void Prepare()
+    {
+        words ??= Task.Run(WordDictionary.IngestAllDictionaries);
+        Task.Run(RehearseReaders);
+    }
+
+    /// <summary>Whatever reads records and rules is compiled when it is first used.</summary>
+    static void RehearseReaders()
+    {
+        const string rule = """{"rules": [{"name": "a", "type": "b", "definitions": "c = below this;", "preconditions": "isTile c;", "effects": "remove this;"}]}""";
+        JsonUtils.DeserializeFromString<Level>("{}");
+        JsonUtils.DeserializeFromString<PowerupItem>("{}");
+        Ruleset.Read(rule);
+    }
 
     /// <summary>Fills an empty scene with the game.</summary>
     public static GameFlow Begin(Scene scene)
     {
-        var words = Task.Run(WordDictionary.IngestAllDictionaries);
+        words ??= Task.Run(WordDictionary.IngestAllDictionaries);
         Templates.AddFrom(typeof(GameFlow).Assembly);
         TileTemplates.AddPictures();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
-        return scene.Create("App").Add<GameFlow>(flow => flow.words = words);
+        return scene.Create("App").Add<GameFlow>();
     }
 
     protected override void OnCreated()
@@ -58,7 +77,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
         app.AudioManager = app.AddManager<AudioManager>(setUp: AddSpeakers);
         var engine = app.AddManager<IngameManager>(manager);
         engine.Surroundings = this;
-        engine.registerDictionaries(words.GetAwaiter().GetResult());
+        engine.registerDictionaries(words!.GetAwaiter().GetResult());
         Tweens.Later(this, .5f, () => app.AudioManager.PlayMusic("e_music_theme"));   // decoded by then
     }
 
