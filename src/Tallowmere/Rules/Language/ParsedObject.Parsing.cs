@@ -19,7 +19,7 @@ public partial class ParsedObject
         if (command is not null && command.AsSpan().Trim(" \t").IsEmpty && Enum.IsDefined(type)) return new(tree: null, type);
         try
         {
-            var text = CharStreams.fromString(command);
+            var text = CharStreams.fromString(command ?? throw new ArgumentException("There is no text."));
             return type switch
             {
                 parseTypes.DEFINITION => Walk(Report(new definitionsParser(Tokens(new definitionsLexer(text), reports)), reports).ruleDef(),

@@ -1,6 +1,6 @@
 using System.Globalization;
 using System.Text;
-using System.Text.Json;
+using Newtonsoft.Json;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
@@ -91,8 +91,7 @@ public partial class GameState : ICounterProvider
         foreach (var (name, value) in levelCounters)
         {
             if (text.Length > 1) text.Append('|');
-            text.Append("\\\"").Append(JsonEncodedText.Encode(name).ToString().Replace("\"", "\\\"").Replace(',', '|')).Append("\\\":")
-                .Append(CultureInfo.InvariantCulture, $"{value}");
+            text.Append(JsonConvert.ToString(name).Replace("\"", "\\\"").Replace(',', '|')).Append(CultureInfo.InvariantCulture, $":{value}");
         }
         return text.Append('}').ToString();
     }

@@ -1,5 +1,5 @@
-using System.Globalization;
 using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime.Statements;
 using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
@@ -127,7 +127,7 @@ public partial class IngameManager
     void Defer(ParsedObject.Effect effect, object? caller)
     {
         var delayText = effect.command.parameters[0].value as string;
-        if (!int.TryParse(delayText, NumberStyles.Integer, CultureInfo.InvariantCulture, out var delay))
+        if (!TQLUtils.TryGetInt(delayText, out var delay))
             throw new ArgumentException($"Expected a int-parseable first argument in defered execution. Instead: {delayText}");
         var name = effect.deferredRule!;
         if (currentRules!.getRuleByName(name) is null)

@@ -41,7 +41,8 @@ public partial class IngameManager : BaseManager, IGridControlListener
     /// <summary>The board, which hangs on the engine's own object.</summary>
     public ILevelBoard? LevelManager => board ??= Object.Get<ILevelBoard>();
 
-    ILevelScreen? Screen => screen.OrNull() ?? (screen = Scene.FindByTag("GameScreen")?.Get<ILevelScreen>());
+    /// <summary>The screen around the board, or null.</summary>
+    public ILevelScreen? Screen => screen.OrNull() ?? (screen = Scene.FindByTag("GameScreen")?.Get<ILevelScreen>());
 
     // ---- The engine's own life ----
 

@@ -66,7 +66,8 @@ public class CounterTests : GameTest
         Assert.Equal("{}", State.getAllCountersAsJSON());
         State.setCounter("levelScore", 120);
         State.setCounter("levelStars", 1);
-        Assert.Equal("""{\"levelScore\":120|\"levelStars\":1}""", State.getAllCountersAsJSON());
+        State.setCounter("é, <b>", -1);
+        Assert.Equal("""{\"levelScore\":120|\"levelStars\":1|\"é| <b>\":-1}""", State.getAllCountersAsJSON());
     }
 }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -123,6 +124,32 @@ public class PlayedLevelTests : HeadlessLevel
         var before = State.ToString();
         Press("useLetterBag");   // there is none left
         Assert.Equal(before, State.ToString());
+    }
+
+    [Theory]
+    [InlineData("tr-TR")]   // small "I" has no dot
+    [InlineData("he-IL")]   // "-1" has a mark before it
+    [InlineData("fa-IR")]   // and another sign
+    public void The_language_of_the_system_changes_no_word_and_no_number(string language)
+    {
+        var usual = CultureInfo.CurrentCulture;
+        CultureInfo.CurrentCulture = new(language);
+        try
+        {
+            HeadlessItems.Register("e_item_hint", "e_item_letter_bag");
+            Give("e_item_hint", "e_item_letter_bag");
+            Start("e_rules_words", ["TIN"], threeStars);
+            Press("useHint");
+            Assert.Equal(0, State.getCounter("player.inventory.e_item_hint"));
+            Assert.Equal("sparkle 1", ViewOf(State.GetTile(1, 0)).Calls[^1]);
+            Drag((0, 0), (1, 0), (2, 0));
+            Press("spellWord");
+            Assert.Equal([("tin", 4)], State.getPreviouslySpelledList());
+            Assert.Equal((2, 1), (State.getCounter("wordsLeft"), State.getCounter("day.letter_used_I")));
+            Press("useLetterBag");
+            Assert.Equal(0, State.getCounter("player.inventory.e_item_letter_bag"));
+        }
+        finally { CultureInfo.CurrentCulture = usual; }
     }
 
     [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]

@@ -119,6 +119,18 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
+    public void The_counters_of_a_tick_last_until_all_actions_have_settled()
+    {
+        Start(board, ["UserAction", "wait", "", "", ""], ["UserAction", "open", "", "", "setCounter 'open' 1;"],
+            ["EngineAction", "once", "", "checkCounter open == 1; checkCounter tick.done == 0;", "setCounter 'tick.done' 1; incrementCounter 'times' 1;"],
+            ["EngineAction", "close", "", "checkCounter tick.done == 1;", "setCounter 'open' 0; setCounter 'tick.done' 2;"]);
+        Engine.submitAction("wait", Engine.Object);
+        Engine.submitAction("open", Engine.Object);   // goes on when the other has ended
+        Frames(3);
+        Assert.Equal((1, 0, 0), (this["times"], this["open"], this["tick.done"]));
+    }
+
+    [Fact]
     public void A_deferred_rule_waits_its_ticks_and_keeps_its_caller()
     {
         Start(board,
@@ -129,6 +141,38 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal(0, this["column"]);
         Frames(4, Clock.FixedStep);
         Assert.Equal(2, this["column"]);
+    }
+
+    [Theory]
+    [InlineData(1, 1.9, 2.2)]
+    [InlineData(10, .15, .3)]
+    [InlineData(0, .02, .1)]   // as often as most levels
+    public void A_level_says_how_often_it_ticks(int frequency, double before, double after)
+    {
+        Start(board, ["UserAction", "go", "", "", "# 2 'later';"], ["UserAction", "later", "", "", "setCounter 'ran' 1;"]);
+        State.GetLevel()!.tickFrequency = frequency;
+        Engine.StartNewGame("level", autoPlay: true);
+        Evaluate("go");
+        Frames((int)(before / Clock.FixedStep), Clock.FixedStep);
+        Assert.Equal(0, this["ran"]);
+        Frames((int)((after - before) / Clock.FixedStep), Clock.FixedStep);
+        Assert.Equal(1, this["ran"]);
+    }
+
+    [Fact]
+    public void A_new_level_waits_for_nothing_that_an_old_one_began()
+    {
+        Start(board, ["UserAction", "go", "", "", "# 1 'later';"], ["UserAction", "later", "", "", "incrementCounter 'ran' 1;"],
+            ["EngineAction", "restless", "", "checkCounter ran > 0;", "incrementCounter 'tick.turns' 1;"]);   // the queue waits for it
+        for (var round = 0; round < 2; round++)
+        {
+            Evaluate("go");
+            Evaluate("go");
+            Frames(5, Clock.FixedStep);
+            Assert.Equal((1, true), (this["ran"], this["tick.turns"] > 1));
+            Engine.StartNewGame("level", autoPlay: true);
+            Assert.Equal(0, this["tick.turns"]);
+        }
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
 
 namespace Tallowmere.Tests.Rules.Runtime;
@@ -31,6 +32,16 @@ public class StatementArgumentTests : GameTest
         static void Fails(string message, List<object?> arguments) =>
             Assert.Equal(message, Assert.Throws<ArgumentException>(() => TQLUtils.ValidateArgs(arguments, "cut", typeof(object), typeof(string))).Message);
     }
+
+    [Theory]
+    [InlineData("joinList", "[a, 2]", "a", null, 2)]
+    [InlineData("joinList", "[x, y]", new[] { "x", "y" }, "left out")]
+    [InlineData("joinList", "", new string[0])]
+    [InlineData("combineStrings", "a_b_", "_", "a", "b", null)]
+    [InlineData("combineStrings", "1.5", "-", 1.5f)]
+    [InlineData("getEtid", "", "level")]   // there is none
+    public void Values_are_put_together_as_one_text(string statement, string text, params object?[] arguments) =>
+        Assert.Equal(text, StatementTables.Definitions[statement]([.. arguments]));
 
     [Theory]
     [InlineData("e_gem", null, "e_gem")]

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Tallowmere.Rules.Runtime.Statements;
 
 public static class CounterPreconditions
@@ -11,9 +9,7 @@ public static class CounterPreconditions
         var state = GameState.GetGameState();
         try
         {
-            var other = arguments[2] is not string text ? TQLUtils.GetInt(arguments[2], 0)
-                : int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number
-                : state.getCounter(text);
+            var other = arguments[2] is string text && !TQLUtils.TryGetInt(text, out _) ? state.getCounter(text) : TQLUtils.GetInt(arguments[2], 0);
             return state.checkCounter((string)arguments[0]!, (string)arguments[1]!, other);
         }
         catch (Exception failure)

@@ -25,10 +25,12 @@ public static class TQLUtils
     {
         int number => number,
         long number => unchecked((int)number),
-        string text => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number)
-            ? number : throw new FormatException($"'{text}' is no whole number"),
+        string text => TryGetInt(text, out var number) ? number : throw new FormatException($"'{text}' is no whole number"),
         _ => defaultValue,
     };
+
+    /// <summary>Reads a whole number as rules write it.</summary>
+    public static bool TryGetInt(string? text, out int number) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out number);
 
     public static string GetString(object? obj, string defaultValue) => obj as string ?? defaultValue;
 
