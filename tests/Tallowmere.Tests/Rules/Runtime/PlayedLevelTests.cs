@@ -86,6 +86,7 @@ public class PlayedLevelTests : HeadlessLevel
     [Fact]
     public void A_board_without_words_gets_new_letters_and_then_its_end()
     {
+        TimeStamp.Clock = new WallClock();   // now and then, the new letters of other times spell a word
         HeadlessItems.Register("e_item_point");
         Start("e_rules_treasure", ["XX$", "XXX", "XXX"], new { initialCounters = new { wordsLeft = 9 } });
         Assert.Equal(0, State.getCounter("exchanges"));
