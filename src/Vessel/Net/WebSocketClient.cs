@@ -14,7 +14,7 @@ public sealed class WebSocketClient : IDisposable
     readonly Uri address;
     readonly ClientWebSocket socket = new();
     readonly CancellationTokenSource ending = new();
-    readonly SemaphoreSlim sending = new(1);   // one message at a time, in the order in which they were given
+    readonly SemaphoreSlim sending = new(1);   // one at a time, in the order in which they were given
 
     public WebSocketClient(Uri address, IEnumerable<string> protocols)
     {
@@ -36,12 +36,12 @@ public sealed class WebSocketClient : IDisposable
 
     public void Connect() => _ = Task.Run(Run);
 
-    public void Send(string text) => _ = Send(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text);
+    public void Send(string text) => Send(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text);
 
-    public void Send(byte[] data) => _ = Send(data, WebSocketMessageType.Binary);
+    public void Send(byte[] data) => Send(data, WebSocketMessageType.Binary);
 
-    /// <summary>Asks the other side to end the connection.</summary>
-    public void Close(ushort code, string reason) => _ = Guard(() => socket.CloseOutputAsync((WebSocketCloseStatus)code, reason, ending.Token));
+    /// <summary>Asks the other side to end the connection, after what was sent before.</summary>
+    public void Close(ushort code, string reason) => _ = InTurn(() => socket.CloseOutputAsync((WebSocketCloseStatus)code, reason, ending.Token));
 
     /// <summary>Breaks off what still runs; no event comes after that.</summary>
     public void Dispose()
@@ -80,10 +80,12 @@ public sealed class WebSocketClient : IDisposable
         Closed?.Invoke((ushort)(socket.CloseStatus ?? (WebSocketCloseStatus)NoCode), socket.CloseStatusDescription ?? "", true);
     }
 
-    async Task Send(byte[] data, WebSocketMessageType type)
+    void Send(byte[] data, WebSocketMessageType type) => _ = InTurn(() => socket.SendAsync(data, type, endOfMessage: true, ending.Token));
+
+    async Task InTurn(Func<Task> operation)
     {
         await sending.WaitAsync().ConfigureAwait(false);
-        await Guard(() => socket.SendAsync(data, type, endOfMessage: true, ending.Token)).ConfigureAwait(false);
+        await Guard(operation).ConfigureAwait(false);
         sending.Release();
     }
 

@@ -38,8 +38,9 @@ public class WebSocketTests
         socket.Send([1, 2, 3]);
         Assert.Equal(["käse", "3 bytes"], [Next(), Next()]);
 
-        socket.Close(1000, "enough");
-        Assert.Equal("closed 1000 enough True", Next());
+        foreach (var word in new[] { "one", "two", "three" }) socket.Send(word);
+        socket.Close(1000, "enough");   // all that was said before is still heard
+        Assert.Equal(["one", "two", "three", "closed 1000 enough True"], [Next(), Next(), Next(), Next()]);
         await serving;
         Assert.Equal(ReadyState.Closed, socket.ReadyState);
     }
