@@ -58,7 +58,7 @@ public static class LogText
         }
     }
 
-    static bool HoldsJson(string text) => text is ['{' or '[', ..];
+    static bool HoldsJson(string text) => text.AsSpan().TrimStart() is ['{' or '[', ..];
 
     static void Write(JsonElement value, Utf8JsonWriter writer)
     {
