@@ -33,6 +33,8 @@ public class NetStatus : NetStatusCommon
     /// <summary>A check that still runs is given up, as offline.</summary>
     public override Task ActiveCheck()
     {
+        if (IsDisposed) return Task.CompletedTask;
+
         Log<NetStatus>.Trace("Started active check");
         activeCheckCancelTokenSource?.Cancel();
 

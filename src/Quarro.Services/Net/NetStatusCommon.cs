@@ -8,7 +8,8 @@ namespace Quarro.Core.Net;
 /// <summary>Keeps the status and tells of it. How it is learned is left to the derived class. For the main thread.</summary>
 public abstract class NetStatusCommon : NetStatusBase
 {
-    bool online, firstCheckPerformed, checkingRequest, lagging, periodicCheckRunning;
+    bool online, firstCheckPerformed, checkingRequest, lagging;
+    object? periodicCheck;   // another one for each start, so that what an earlier one left behind does not go on
     float lagTime;   // when the request that is being timed begins to lag
 
     protected NetStatusCommon(NetSettings settings, ThreadDispatcherBase threadDispatcher)
@@ -92,14 +93,14 @@ public abstract class NetStatusCommon : NetStatusBase
 
     public override void StartPeriodicCheck()
     {
-        if (IsDisposed || periodicCheckRunning) return;
+        if (IsDisposed || periodicCheck is not null) return;
 
         Log<NetStatusCommon>.Trace("Starting periodic check.");
-        periodicCheckRunning = true;
-        CheckPeriodically();
+        periodicCheck = new();
+        CheckPeriodically(periodicCheck);
     }
 
-    public override void StopPeriodicCheck() => periodicCheckRunning = false;
+    public override void StopPeriodicCheck() => periodicCheck = null;
 
     public override void NotifyRequestStarted(TimeSpan timeout)
     {
@@ -141,20 +142,23 @@ public abstract class NetStatusCommon : NetStatusBase
         StopPeriodicCheck();
     }
 
-    void CheckPeriodically()
+    void CheckPeriodically(object run)
     {
         if (IsDisposed) return;
-        if (!periodicCheckRunning)
+        if (periodicCheck != run)
         {
             Log<NetStatusCommon>.Trace("Exiting periodic check.");
             return;
         }
 
         Log<NetStatusCommon>.Trace("Running periodic net status check now.");
-        ActiveCheck().Callback(check =>
+        Task check;
+        try { check = ActiveCheck(); }
+        catch (Exception e) { check = Task.FromException(e); }
+        check.Callback(_ =>
         {
             if (check.IsFaulted) Log<NetStatusCommon>.Info(check.Exception.InnerException, "Error during active check, ignoring.");
-            if (periodicCheckRunning) TaskUtil.Delay(Settings.PeriodicCheckDelayTimeSpan, ThreadDispatcher).Callback(_ => CheckPeriodically());
+            if (periodicCheck == run) TaskUtil.Delay(Settings.PeriodicCheckDelayTimeSpan, ThreadDispatcher).Callback(_ => CheckPeriodically(run));
             else Log<NetStatusCommon>.Trace("Exiting periodic check.");
         });
     }

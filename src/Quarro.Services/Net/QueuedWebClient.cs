@@ -184,7 +184,7 @@ public sealed class QueuedWebClient : WebClientBase
 
         public override Task<WebResult> Send()
         {
-            if (disposed) return Task.FromResult(Failure("QueuedRequest is disposed"));
+            if (disposed) return Task.FromResult(Disposed);
             if (failed) return sendTaskSrc.Task;
 
             Log<QueuedWebClient>.Info("Scheduling request to: {0} with {1} items in the queue.", Url, webClient.requestQueue.Count);
@@ -203,7 +203,11 @@ public sealed class QueuedWebClient : WebClientBase
 
         public void DoActualSend()
         {
-            if (disposed) return;
+            if (disposed)
+            {
+                webClient.Complete(this);
+                return;
+            }
             if (failed)
             {
                 Log<QueuedWebClient>.Info("Attempting to actually send a queued request after it was already marked as failed.  Completing and continuing.");
@@ -217,6 +221,7 @@ public sealed class QueuedWebClient : WebClientBase
         {
             if (disposed || !disposing) return;
             disposed = true;
+            if (!failed && !wrapped.HasSent()) sendTaskSrc.TrySetResult(Disposed);   // it may still stand in the queue
             wrapped.OnRequestStarted -= OnWrappedStarted;
             wrapped.OnSuccess -= OnWrappedCompleted;
             wrapped.OnError -= OnWrappedCompleted;
@@ -226,6 +231,8 @@ public sealed class QueuedWebClient : WebClientBase
         void OnWrappedStarted(object? sender, WebRequestEventArgs args) => RaiseRequestStarted();
 
         void OnWrappedCompleted(object? sender, WebRequestEventArgs args) => RaiseCompleted(CopyOf(args.Result!).DropErrors()!);
+
+        WebResult Disposed => Failure("QueuedRequest is disposed");
 
         WebResult Failure(string message) => new(this, null, isRetryable: true, WebError.UnknownError, message);
 

@@ -44,7 +44,7 @@ public sealed class WebRequestManual : WebRequestBase
         var sending = sendTcs = new();
         RaiseRequestStarted();
         sentTime = TimeUtil.CurrentTime;
-        if (result is not null) Complete(sending, result);
+        if (result is not null) Preset(result);
         return sending.Task;
     }
 

@@ -139,6 +139,16 @@ public class NetStatusTests : EngineTest
         Assert.Equal("local carrier lost local", string.Join(' ', heard));
     }
 
+    [Fact]
+    public void The_periodic_check_outlives_a_failure()
+    {
+        var asked = 0;
+        var settings = new NetSettings.Builder { PeriodicCheckDelayTimeSpan = TimeSpan.FromMilliseconds(1) }.Build();
+        using var status = new ReachabilityNetStatus(() => ++asked > 1 ? NetworkReachability.CarrierData : throw new InvalidOperationException(), settings, Dispatcher);
+        status.StartPeriodicCheck();
+        Until(() => status.IsOnline);
+    }
+
     void Check(NetStatus status)
     {
         var check = status.ActiveCheck();

@@ -52,6 +52,22 @@ public sealed class QueuedWebClientTests : EngineTest
         Assert.False(sent[0].IsCompleted);
     }
 
+    [Fact]
+    public void A_request_given_up_in_the_queue_takes_nobodys_turn()
+    {
+        var queue = Queue(TimeSpan.FromMinutes(1));
+        for (var i = 0; i < 10; i++)
+        {
+            var request = queue.CreateRequest(WebMethod.Get, "http://host/", null)!;
+            sent.Add(request.Send());
+            request.Dispose();
+        }
+        Send(queue, 1);
+        status.IsOnline = true;
+        Assert.Equal("QueuedRequest is disposed", FailureOf(0));
+        Assert.True(web.Requests[^1].HasSent());
+    }
+
     [Theory]
     [InlineData(0, "No Internet connection, failing immediately.")]
     [InlineData(1, "No Internet connection after 00:00:00.0010000")]

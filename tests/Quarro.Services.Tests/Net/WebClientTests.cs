@@ -100,7 +100,7 @@ public class WebClientTests : EngineTest
         var request = Client(() => FakeTry.Endless).CreateRequest(WebMethod.Get, "http://host/", null)!;
         var sending = request.Send();
         request.Dispose();
-        Assert.True(tries[0].IsDisposed);
+        Assert.Equal((true, false, 0f), (tries[0].IsDisposed, request.HasSent(), request.UploadProgress));
         Assert.Equal(WebError.Canceled, Await(sending).ErrorValue.ErrorType);
     }
 

@@ -35,6 +35,11 @@ public sealed class VesselWebRequestProxy : IVesselWebRequestProxy
 {
     HttpRequest request = null!;
 
+    public bool IsSent { get; private set; }
+
+    /// <summary>In local time.</summary>
+    public DateTime SendDateTime { get; private set; }
+
     public static IVesselWebRequestProxy CreateProxy() => new VesselWebRequestProxy();
 
     public void InitializeVesselWebRequestProxy(string url, string method) => request = new(url, method);
@@ -66,7 +71,12 @@ public sealed class VesselWebRequestProxy : IVesselWebRequestProxy
     public bool IsTimedOut => isDone && error == HttpRequest.TimeoutError;
 
     public void SetRequestHeader(string name, string value) => request.SetHeader(name, value);
-    public void Send() => request.Send();
+    public void Send()
+    {
+        (IsSent, SendDateTime) = (true, DateTime.Now);
+        request.Send();
+    }
+
     public Dictionary<string, string>? GetResponseHeaders() => request.ResponseHeaders;
     public void Dispose() => request.Dispose();
 }

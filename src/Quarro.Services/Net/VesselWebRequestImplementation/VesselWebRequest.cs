@@ -32,15 +32,19 @@ public sealed partial class VesselWebRequest(
 
     public override string? Text
     {
-        get => Bytes is null ? null : Encoding.UTF8.GetString(Bytes);
-        set => Bytes = value is null ? null : Encoding.UTF8.GetBytes(value);
+        get => disposed || Bytes is null ? null : Encoding.UTF8.GetString(Bytes);
+        set
+        {
+            if (!disposed) Bytes = value is null ? null : Encoding.UTF8.GetBytes(value);
+        }
     }
 
     public override bool HoldCompletion
     {
-        get => holdCompletion;
+        get => !disposed && holdCompletion;
         set
         {
+            if (disposed) return;
             holdCompletion = value;
             if (attempt is not null) attempt.HoldCompletion = value;
         }
@@ -88,6 +92,7 @@ public sealed partial class VesselWebRequest(
         if (disposed || !disposing) return;
         disposed = true;
         attempt?.Dispose();
+        attempt = null;
         DropHandlers();
         OnInternalWebError = null;
     }
