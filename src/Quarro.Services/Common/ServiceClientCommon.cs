@@ -31,9 +31,9 @@ public abstract class ServiceClientCommon : ServiceClientBase
     public override ServiceSession? Session => IsAlive ? session : null;
 
     /// <summary>Whether the session has a token, expired or not: that is for the services to say.</summary>
-    public override bool HasUserAuth => !IsDisposed && session is { HasToken: true } && !HasInternalAuth;
+    public override bool HasUserAuth => IsAlive && session is { HasToken: true } && !isInternalAuth;
 
-    public override bool HasInternalAuth => !IsDisposed && isInternalAuth;
+    public override bool HasInternalAuth => IsAlive && isInternalAuth;
 
     public override Task<bool>? WaitForReady() => IsAlive ? waitForReadySrc?.Task : null;
 

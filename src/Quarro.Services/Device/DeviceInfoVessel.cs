@@ -1,3 +1,4 @@
+using Quarro.Core.QLogger;
 using Vessel;
 
 namespace Quarro.Core.Platform;
@@ -15,15 +16,25 @@ public abstract class DeviceInfoVesselCommon : DeviceInfoBase
         get
         {
             var preferences = Preferences.Current;
-            if (!preferences.HasKey(identifierKey))
+            if (preferences.HasKey(identifierKey)) return preferences.GetString(identifierKey);
+
+            var identifier = Guid.NewGuid().ToString();
+            try
             {
-                preferences.SetString(identifierKey, Guid.NewGuid().ToString());
+                preferences.SetString(identifierKey, identifier);
                 preferences.Save();
             }
-            return preferences.GetString(identifierKey);
+            catch (Exception e)
+            {
+                Log<DeviceInfoVesselCommonLog>.Error(e, "Caught exception in DeviceInfoVesselCommon: {0} = {1}", identifierKey, identifier);
+            }
+            return identifier;
         }
     }
 }
+
+/// <summary>Names the logger of <see cref="DeviceInfoVesselCommon"/>.</summary>
+public sealed class DeviceInfoVesselCommonLog;
 
 /// <summary>The machine on which the game is being made.</summary>
 public sealed class DeviceInfoVesselEditor : DeviceInfoVesselCommon

@@ -10,22 +10,10 @@ public sealed record LoginCredentials(AuthenticationMethod Type, string? Identif
 {
     public LoginCredentials() : this(default, null, null) { }
 
-    public static LoginCredentials? Parse(JsonReader? reader)
-    {
-        AuthenticationMethod type = default;
-        string? id = null, secret = null;
-        return JsonRecord.Read(reader, Log<IdentityService>.Instance, nameof(LoginCredentials),
-            ("type", r => type = IdentityServiceUtils.LoginTypes.GetValueOrDefault(r.ReadText() ?? "", type)),
-            ("id", r => id = r.ReadText() ?? id),
-            ("secret", r => secret = r.ReadText() ?? secret)) ? new(type, id, secret) : null;
-    }
+    public static LoginCredentials? Parse(JsonReader? reader) =>
+        LoginJson.Read(reader, nameof(LoginCredentials), IdentityServiceUtils.LoginTypes) is var (type, id, secret) ? new(type, id, secret) : null;
 
-    public JsonFragment ToJson() => JsonRecord.Object(json =>
-    {
-        json.Put("type", Type.ToServiceString());
-        json.PutIfSet("id", Identifier);
-        json.PutIfSet("secret", Secret);
-    });
+    public JsonFragment ToJson() => LoginJson.Write(Type.ToServiceString(), Identifier, Secret);
 
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
@@ -36,22 +24,10 @@ public sealed record SecurityLoginCredentials(SecurityLoginType Type, string? Id
 {
     public SecurityLoginCredentials() : this(default, null, null) { }
 
-    public static SecurityLoginCredentials? Parse(JsonReader? reader)
-    {
-        SecurityLoginType type = default;
-        string? id = null, secret = null;
-        return JsonRecord.Read(reader, Log<IdentityService>.Instance, nameof(SecurityLoginCredentials),
-            ("type", r => type = IdentityServiceUtils.SecurityChallengeLoginTypes.GetValueOrDefault(r.ReadText() ?? "", type)),
-            ("id", r => id = r.ReadText() ?? id),
-            ("secret", r => secret = r.ReadText() ?? secret)) ? new(type, id, secret) : null;
-    }
+    public static SecurityLoginCredentials? Parse(JsonReader? reader) =>
+        LoginJson.Read(reader, nameof(SecurityLoginCredentials), IdentityServiceUtils.SecurityChallengeLoginTypes) is var (type, id, secret) ? new(type, id, secret) : null;
 
-    public JsonFragment ToJson() => JsonRecord.Object(json =>
-    {
-        json.Put("type", Type.ToServiceString());
-        json.PutIfSet("id", Identifier);
-        json.PutIfSet("secret", Secret);
-    });
+    public JsonFragment ToJson() => LoginJson.Write(Type.ToServiceString(), Identifier, Secret);
 
     public override string ToString() => LogText.Body(ToJson().ToString());
 }
@@ -79,4 +55,25 @@ public sealed record InstallCredentials(long Identifier, string? Secret)
     });
 
     public override string ToString() => LogText.Body(ToJson().ToString());
+}
+
+/// <summary>The form that both kinds of login share.</summary>
+static class LoginJson
+{
+    public static (TType Type, string? Id, string? Secret)? Read<TType>(JsonReader? reader, string record, IReadOnlyDictionary<string, TType> types) where TType : struct, Enum
+    {
+        TType type = default;
+        string? id = null, secret = null;
+        return JsonRecord.Read(reader, Log<IdentityService>.Instance, record,
+            ("type", r => type = types.GetValueOrDefault(r.ReadText() ?? "", type)),
+            ("id", r => id = r.ReadText() ?? id),
+            ("secret", r => secret = r.ReadText() ?? secret)) ? (type, id, secret) : null;
+    }
+
+    public static JsonFragment Write(string type, string? id, string? secret) => JsonRecord.Object(json =>
+    {
+        json.Put("type", type);
+        json.PutIfSet("id", id);
+        json.PutIfSet("secret", secret);
+    });
 }

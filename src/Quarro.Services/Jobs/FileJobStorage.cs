@@ -172,8 +172,8 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
             if (read > lines.Count) Log<FileJobStorageLog>.Info("Dropped {0} calls from {1} due to queue size limits.", read - lines.Count, file);
 
             // The file stays until its jobs have been stored again, under a name that no new batch will take.
-            var aside = Path.Combine(path, $"{fileName}-{Guid.NewGuid():N}.txt");
-            File.Move(file, aside);
+            var aside = $"-{Guid.NewGuid():N}";
+            File.Move(file, FileOf(aside));
             var sound = lines.Where(line => IsSound(line, file)).ToList();
             var jobs = sound.Select(line => Deserialize(line, file)).Where(static job => job.IsSet).ToList();
             Log<FileJobStorageLog>.Info("Loaded {0} calls from {1}.", sound.Count, file);
@@ -181,7 +181,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
             {
                 if (disposed) return;
                 foreach (var job in jobs) OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job.Value));
-                fileIODispatcher.Invoke(() => Delete(aside));
+                fileIODispatcher.Invoke(() => DeleteBatch(aside));
             });
         }
         catch (Exception e)
@@ -248,22 +248,19 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         OpenStream(newBatchId);
     }
 
-    void DeleteBatch(int batchId)
+    /// <param name="batchId">Its number, or the name under which it was put aside.</param>
+    void DeleteBatch(object batchId)
     {
-        Log<FileJobStorageLog>.Trace("Deleting file {0}", FileOf(batchId));
-        Delete(FileOf(batchId));
-    }
-
-    void Delete(string file)
-    {
+        var file = FileOf(batchId);
+        Log<FileJobStorageLog>.Trace("Deleting file {0}", file);
         try
         {
             if (!File.Exists(file)) return;
             File.SetAttributes(file, FileAttributes.Normal);
             File.Delete(file);
         }
-        catch (Exception e) when (IsInaccessible(e)) { Log<FileJobStorageLog>.Info(e, "Could not delete {0}", file); }
-        catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Could not delete {0}", file); }
+        catch (Exception e) when (IsInaccessible(e)) { Log<FileJobStorageLog>.Info(e, "Could not delete batchId {0}", batchId); }
+        catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Could not delete batchId {0}", batchId); }
     }
 
     void DeleteEmptyBatch()
@@ -299,7 +296,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         else Log<FileJobStorageLog>.Error(e, errorText);
     });
 
-    string FileOf(int batchId) => Path.Combine(path, $"{fileName}{batchId}.txt");
+    string FileOf(object batchId) => Path.Combine(path, $"{fileName}{batchId}.txt");
 
     static bool IsInaccessible(Exception e) => e is DirectoryNotFoundException or UnauthorizedAccessException;
 

@@ -54,7 +54,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         var last = prefs.GetInt(PrefsMaxBatchIdKey, batcherSettings.MaxConcurrentBatches);
         for (var id = 0; id <= last; id++)
         {
-            lines.AddRange(prefs.GetString(GetBatchKey(id), "").Split('\n', StringSplitOptions.RemoveEmptyEntries));
+            lines.AddRange(LinesOf(id));
             Delete(id);
         }
         foreach (var line in lines) HandOut(line);   // who gets one stores it again, so the old ones had to go first
@@ -70,12 +70,10 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         try
         {
             var line = serializer.Serialize(job);
-            var (key, countKey) = (GetBatchKey(currentBatchId), GetBatchCountKey(currentBatchId));
+            var countKey = GetBatchCountKey(currentBatchId);
             var count = prefs.GetInt(countKey, 0);
-            var kept = prefs.GetString(key, "");
-            if (count >= MaxCallsPerBatch) kept = kept[(kept.IndexOf('\n') + 1)..];
-
-            prefs.SetString(key, count == 0 ? line : kept + '\n' + line);
+            var kept = count == 0 ? [] : LinesOf(currentBatchId).TakeLast(MaxCallsPerBatch - 1);
+            prefs.SetString(GetBatchKey(currentBatchId), string.Join('\n', [.. kept, line]));
             prefs.SetInt(countKey, count + 1);
             if (prefs.GetInt(PrefsMaxBatchIdKey, 0) < currentBatchId) prefs.SetInt(PrefsMaxBatchIdKey, currentBatchId);
             if (SavePreferences) prefs.Save();
@@ -123,6 +121,8 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         try { OnJobLoaded?.Invoke(this, new(serializer.ToJob(line))); }
         catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error deserializing job from preferences.  String: {0}", LogText.Body(line)); }
     }
+
+    string[] LinesOf(int batchId) => prefs.GetString(GetBatchKey(batchId), "").Split('\n', StringSplitOptions.RemoveEmptyEntries);
 
     void Delete(int batchId)
     {

@@ -122,28 +122,31 @@ public sealed class MessagingService : MessagingServiceBase
             : Refused(refused, checks);
     }
 
-    /// <summary>Messages to be sent together; null with a missing argument, which is logged.</summary>
-    static List<object?>? Batch(IList<Pid>? recipients, BasicNotificationParameters? parameters)
-    {
-        var checks = new MultiPreconditions();
-        checks.NotNull(recipients, "recipients");
-        checks.NotNull(parameters, "parameters");
-        return checks.IsSuccessful ? recipients!.Select(player => (object?)parameters!.ToDictionary(player)).ToList() : null;
-    }
-
-    /// <inheritdoc cref="Batch(IList{Pid}, BasicNotificationParameters)"/>
-    static List<object?>? Batch<T>(IDictionary<Pid, T>? messages) where T : BasicNotificationParameters =>
-        Preconditions.NotNull(messages, "batchParameters") ? messages.Select(static message => (object?)message.Value.ToDictionary(message.Key)).ToList() : null;
-
-    Task<Result<Result<TError>[], TBatchError>> SendBatch<TError, TBatchError>(
-        string channel, List<object?>? messages, TError unknownOfOne, TBatchError unknown, TBatchError refused, TBatchError internalError)
+    /// <summary>Messages to be sent together, or what is wrong with them.</summary>
+    (List<object?>? Messages, string Problem) Batch(IList<Pid>? recipients, BasicNotificationParameters? parameters)
     {
         var checks = new MultiPreconditions();
         checks.HasUserOrInternalAuth(serviceClient);
-        checks.NotNull(messages, "messages");
-        if (!checks.IsSuccessful) return Task.FromResult(Result<Result<TError>[], TBatchError>.Error(refused, checks.ErrorMessage));
+        checks.NotNull(recipients, "recipients");
+        checks.NotNull(parameters, "parameters");
+        return (checks.IsSuccessful ? recipients!.Select(player => (object?)parameters!.ToDictionary(player)).ToList() : null, checks.ErrorMessage);
+    }
 
-        return ServiceUtils.ExtractResponse(serviceClient.RequestJsonWithString(Path(channel, "batchsend"), WebMethod.Post, Json.Serialize(messages)), unknown, internalError,
+    /// <inheritdoc cref="Batch(IList{Pid}, BasicNotificationParameters)"/>
+    (List<object?>? Messages, string Problem) Batch<T>(IDictionary<Pid, T>? batchParameters) where T : BasicNotificationParameters
+    {
+        var checks = new MultiPreconditions();
+        checks.HasUserOrInternalAuth(serviceClient);
+        checks.NotNull(batchParameters, "batchParameters");
+        return (checks.IsSuccessful ? batchParameters!.Select(static message => (object?)message.Value.ToDictionary(message.Key)).ToList() : null, checks.ErrorMessage);
+    }
+
+    Task<Result<Result<TError>[], TBatchError>> SendBatch<TError, TBatchError>(
+        string channel, (List<object?>? Messages, string Problem) batch, TError unknownOfOne, TBatchError unknown, TBatchError refused, TBatchError internalError)
+    {
+        if (batch.Messages is null) return Task.FromResult(Result<Result<TError>[], TBatchError>.Error(refused, batch.Problem));
+
+        return ServiceUtils.ExtractResponse(serviceClient.RequestJsonWithString(Path(channel, "batchsend"), WebMethod.Post, Json.Serialize(batch.Messages)), unknown, internalError,
             reply => CollectionsUtil.GetObjectOrThrow<List<object?>>(reply, "data").Select(item =>
             {
                 var message = (Dictionary<string, object?>)item!;

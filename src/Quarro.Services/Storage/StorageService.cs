@@ -89,19 +89,19 @@ public sealed partial class StorageService(ServiceClientBase serviceClient, Serv
     // ---- Several blobs ----
 
     public override Task<MultiBlobDataResult> GetBlobs(IEnumerable<BlobId> blobIds, bool isAppend, bool deleteOnGet = false) =>
-        DoMultiBlobRequest([.. blobIds], $"{(isAppend ? "appendBlobs" : "blobs")}/users/get{Query(false, deleteOnGet)}", PayloadNames,
+        DoMultiBlobRequest([.. blobIds], $"{(isAppend ? "appendBlobs" : "blobs")}/users/get{Query(false, deleteOnGet)}",
             entry => GetBlobDataResult(entry, deleteOnGet), static blobs => new MultiBlobDataResult(blobs), static error => new(error));
 
     public override Task<MultiCasResult> GetBlobsCas(IEnumerable<BlobId> blobIds, bool isAppend) =>
-        DoMultiBlobRequest([.. blobIds], $"{(isAppend ? "appendBlobs" : "blobs")}/users/get{Query(true, false)}", PayloadNames,
+        DoMultiBlobRequest([.. blobIds], $"{(isAppend ? "appendBlobs" : "blobs")}/users/get{Query(true, false)}",
             GetCasResult, static blobs => new MultiCasResult(blobs), static error => new(error));
 
     public override Task<MultiBlobDataResult> GetBlobs(Pid[] pids, string blobName, bool isAppend, bool deleteOnGet = false) =>
-        DoMultiBlobRequest(pids, blobName, isAppend ? BlobType.Append : BlobType.Regular, "get" + Query(false, deleteOnGet), [],
+        DoMultiBlobRequest(pids, blobName, isAppend ? BlobType.Append : BlobType.Regular, "get" + Query(false, deleteOnGet), new() { [payloadIds] = Ids(pids) },
             entry => GetBlobDataResult(entry, deleteOnGet), static blobs => new MultiBlobDataResult(blobs), static error => new(error));
 
     public override Task<MultiCasResult> GetBlobsCas(Pid[] pids, string blobName, bool isAppend) =>
-        DoMultiBlobRequest(pids, blobName, isAppend ? BlobType.Append : BlobType.Regular, "get" + Query(true, false), [],
+        DoMultiBlobRequest(pids, blobName, isAppend ? BlobType.Append : BlobType.Regular, "get" + Query(true, false), new() { [payloadIds] = Ids(pids) },
             GetCasResult, static blobs => new MultiCasResult(blobs), static error => new(error));
 
     public override Task<MultiAppendResult> AppendToBlobs(string blobName, Pid[] pids, string blobData, bool deleteOnGet = false)
@@ -121,17 +121,17 @@ public sealed partial class StorageService(ServiceClientBase serviceClient, Serv
         if (!Preconditions.True(pids.Length >= values.Length, preconditionIncrementsLength)) return Refused(preconditionIncrementsLength);
 
         return DoMultiBlobRequest(pids, blobName, BlobType.Increment, "put" + countersQuery,
-            new() { [payloadValues] = values.Cast<object?>().ToList(), [payloadReturnBlob] = Flag(true) },
+            new() { [payloadIds] = Ids(pids), [payloadValues] = values.Cast<object?>().ToList(), [payloadReturnBlob] = Flag(true) },
             GetIncrementResult, static blobs => new MultiIncrementResult(blobs), static error => new(error));
     }
 
     public override Task<MultiIncrementResult> GetIncrementBlobs(Pid[] pids, string blobName) => Preconditions.NotNull(pids, preconditionPidsNotNull)
-        ? DoMultiBlobRequest(pids, blobName, BlobType.Increment, "get" + countersQuery, [],
+        ? DoMultiBlobRequest(pids, blobName, BlobType.Increment, "get" + countersQuery, new() { [payloadIds] = Ids(pids) },
             GetIncrementResult, static blobs => new MultiIncrementResult(blobs), static error => new(error))
         : Refused(preconditionPidsNotNull);
 
     public override Task<MultiIncrementResult> GetIncrementBlobs(IEnumerable<BlobId> blobIds) =>
-        DoMultiBlobRequest([.. blobIds], "incBlobs/users/get" + countersQuery, PayloadNames,
+        DoMultiBlobRequest([.. blobIds], "incBlobs/users/get" + countersQuery,
             GetIncrementResult, static blobs => new MultiIncrementResult(blobs), static error => new(error));
 
     Task<MultiAppendResult> AppendToBlobs(MultiPreconditions checks, string blobName, Pid[] pids, List<object?> values, bool deleteOnGet)
@@ -142,7 +142,8 @@ public sealed partial class StorageService(ServiceClientBase serviceClient, Serv
         checks.True(serviceClient.HasUserAuth, "No user session set for service calls.");
         if (!checks.IsSuccessful) return Task.FromResult(new MultiAppendResult(new ErrorInfo<StorageError>(StorageError.InternalError, checks.ErrorMessage)));
 
-        return DoMultiBlobRequest(pids, blobName, BlobType.Append, $"put?delete-on-get={Flag(deleteOnGet)}", new() { [payloadValues] = values },
+        return DoMultiBlobRequest(pids, blobName, BlobType.Append, $"put?delete-on-get={Flag(deleteOnGet)}",
+            new() { [payloadValues] = values, [payloadIds] = Ids(pids) },
             GetAppendBlobDataResult, static appends => new MultiAppendResult(appends), static error => new(error));
     }
 
@@ -163,8 +164,7 @@ public sealed partial class StorageService(ServiceClientBase serviceClient, Serv
 
     static Dictionary<string, object?> Payload(object payload) => new() { ["payload"] = payload };
 
-    static void PayloadNames(Dictionary<string, object?> payload, BlobId[] blobIds) =>
-        payload[payloadNames] = blobIds.Select(static id => (object?)id.BlobName).ToList();
+    static List<object?> Ids(IEnumerable<Pid> pids) => [.. pids.Select(static pid => pid.ToString())];
 
     string Root => $"storage/v1/app/{settings.QuarroAppId}/";
 
@@ -189,16 +189,21 @@ public sealed partial class StorageService(ServiceClientBase serviceClient, Serv
         Pid[] pids, string blobName, BlobType type, string operation, Dictionary<string, object?> payload,
         Func<Dictionary<string, object?>, TEntry> readEntry, Func<Dictionary<BlobId, TEntry>, TResult> successFunc, Func<ErrorInfo<StorageError>, TResult> errorFunc) =>
         IsUsable(blobName)
-            ? DoMultiBlobRequest([.. pids.Select(pid => new BlobId(pid, blobName))], $"{segments[type]}/{Uri.EscapeDataString(blobName)}/users/{operation}",
-                (body, _) => { foreach (var (key, value) in payload) body[key] = value; }, readEntry, successFunc, errorFunc)
+            ? DoMultiBlobRequest([.. pids.Select(pid => new BlobId(pid, blobName))], $"{segments[type]}/{Uri.EscapeDataString(blobName)}/users/{operation}", payload,
+                readEntry, successFunc, errorFunc)
             : Task.FromResult(errorFunc(UnusableName));
 
+    Task<TResult> DoMultiBlobRequest<TEntry, TResult>(
+        BlobId[] blobIds, string path,
+        Func<Dictionary<string, object?>, TEntry> readEntry, Func<Dictionary<BlobId, TEntry>, TResult> successFunc, Func<ErrorInfo<StorageError>, TResult> errorFunc) =>
+        DoMultiBlobRequest(blobIds, path,
+            new() { [payloadIds] = Ids(blobIds.Select(static id => id.UserId)), [payloadNames] = blobIds.Select(static id => (object?)id.BlobName).ToList() },
+            readEntry, successFunc, errorFunc);
+
     async Task<TResult> DoMultiBlobRequest<TEntry, TResult>(
-        BlobId[] blobIds, string path, Action<Dictionary<string, object?>, BlobId[]> addToPayload,
+        BlobId[] blobIds, string path, Dictionary<string, object?> payload,
         Func<Dictionary<string, object?>, TEntry> readEntry, Func<Dictionary<BlobId, TEntry>, TResult> successFunc, Func<ErrorInfo<StorageError>, TResult> errorFunc)
     {
-        var payload = new Dictionary<string, object?> { [payloadIds] = blobIds.Select(static id => (object?)id.UserId.ToString()).ToList() };
-        addToPayload(payload, blobIds);
         var content = await serviceClient.RequestJson(Root + path, WebMethod.Post, Payload(payload));
         return ReadEntries(content, blobIds, readEntry, successFunc, errorFunc);
     }

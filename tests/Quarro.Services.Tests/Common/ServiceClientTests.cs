@@ -209,6 +209,33 @@ public sealed class ServiceClientTests : EngineTest
         Assert.Equal(new() { ["Content-Type"] = "application/json", ["app-id"] = "7", ["client-id"] = "3", ["Qk-App-Load-Id"] = "12", ["auth-type"] = "app" }, heard[3]);
     }
 
+    [Theory]
+    [InlineData(511, 512u, false)]
+    [InlineData(512, 512u, true)]
+    [InlineData(512, null, false)]
+    [InlineData(2, 1u, false)]            // compressed, it would be longer
+    public void A_long_body_is_compressed_where_that_helps(int length, uint? minimum, bool isCompressed)
+    {
+        WebRequestBase? sent = null;
+        web.RewriteHook = request => sent = request;
+        var headers = new Dictionary<string, string> { ["Content-Encoding"] = "identity" };
+        Await(client.SimpleRequestString("any", WebMethod.Post, new string('a', length), headers, Settings(compressed: minimum)));
+        Assert.Equal((isCompressed ? "gzip" : "identity", isCompressed), (sent!.Headers["Content-Encoding"], sent.Bytes!.Length < length));
+    }
+
+    [Theory]
+    [InlineData("any", "any")]
+    [InlineData("/any", "any")]
+    [InlineData("//any", "/any")]
+    [InlineData("/", "")]
+    public void A_path_may_begin_with_a_slash(string path, string behindAddress)
+    {
+        string? url = null;
+        web.RewriteHook = request => url = request.Url;
+        Await(client.RequestString(path, WebMethod.Get));
+        Assert.Equal(server.Address + behindAddress, url);
+    }
+
     [Fact]
     public void Readiness_follows_the_token()
     {

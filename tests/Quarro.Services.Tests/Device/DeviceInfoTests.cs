@@ -52,6 +52,17 @@ public sealed class DeviceInfoTests : IDisposable
         ], log.Messages);
     }
 
+    [Fact]
+    public void A_device_that_cannot_keep_its_id_has_one_all_the_same()
+    {
+        using var log = new CapturedLog();
+        var preferences = Preferences.Current;
+        Preferences.Current = new("\0");   // no path
+        try { Assert.True(Guid.TryParse(new DeviceInfoVesselEditor().DeviceUniqueIdentifier, out _)); }
+        finally { Preferences.Current = preferences; }
+        Assert.StartsWith("Caught exception", Assert.Single(log.Messages));
+    }
+
     [Theory]
     [InlineData(null, FormFactor.Phone, ClientId.AndroidPhone)]
     [InlineData(true, FormFactor.Tablet, ClientId.AndroidTablet)]

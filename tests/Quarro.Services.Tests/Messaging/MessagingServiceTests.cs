@@ -60,6 +60,7 @@ public sealed class MessagingServiceTests : SignInTest
         var contact = Await(messaging.SavePushNotificationContact(PushNotificationPlatform.Unknown, "p", "t", "en"));
         Assert.Equal(SavePushNotificationContactError.PreconditionFailure, contact.ErrorValue);
         Assert.Contains("Unknown push notification platform", contact.ErrorInfo!.Message);
+        Assert.Contains("recipients", Await(messaging.SendBatchEmail(null!, new BasicNotificationParameters.Builder(3).Build())).ErrorInfo!.Message);
         Assert.Equal(OptInStatusError.PreconditionFailure, Await(messaging.SetOptInStatus(true, new Pid(5))).ErrorValue);
         Assert.Equal(ShowOptInConsentError.PreconditionFailure, Await(Start().Messaging.ShouldShowConsentPrompt("ada@example.com", null)).ErrorValue);
     }
