@@ -93,9 +93,7 @@ public class AnimatorTests : SceneTest
     {
         Make(new AnimationLayer(new AnimationState("Breathe") { Loops = true, Tracks = [new(Animated.ScaleX, new(new(0, 1), new(1, 1.1f), new(2, 1)))], Exits = [new("Breathe", "Never")] }));
         Frames(100);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Frames(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Frames(100)));
     }
 
     [Fact]

@@ -146,8 +146,6 @@ public class TweenTests : SceneTest
         thing.MoveTo(Vector3.One, 100);
         thing.PunchScale(Vector3.One, 100);
         Frames(100);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Frames(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Frames(100)));
     }
 }

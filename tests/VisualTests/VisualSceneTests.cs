@@ -55,9 +55,7 @@ public class VisualSceneTests
         VisualScenes.Make(name).Open(scene);
         using var surface = SKSurface.Create(new SKImageInfo(540, 960));
         Play(120);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Play(60);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Play(60)));
 
         void Play(int frames)
         {

@@ -292,9 +292,7 @@ public class RuleEngineTests : HeadlessLevel
 
         Assert.False(Engine.checkAllRules(State));
         Engine.checkAllRules(State);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++) Engine.checkAllRules(State);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Garbage.Of(() => Engine.checkAllRules(State)));
         Assert.Equal(0, State.getCounter("fired"));
     }
 }
