@@ -8,31 +8,10 @@ namespace Tallowmere.Tests.Util;
 
 public class DataServiceTests
 {
-    class Service : AnalyticsServiceBase
-    {
-        public readonly List<string> Sent = [];
-
-        public override bool Count(string counter, int value, params string?[] parameters) => Send($"{counter} {value} {string.Join(',', parameters)}");
-
-        public override bool OnGameEconomyAction(string currency, string path, GameEconomy economy, double amount, double balance, double? paid = null) =>
-            Send($"{currency} {path} {economy} {amount} {balance} {paid}");
-
-        bool Send(string text)
-        {
-            Sent.Add(text);
-            return true;
-        }
-    }
-
-    class Package(AnalyticsServiceBase service) : AnalyticsPackageBase
-    {
-        public override AnalyticsServiceBase AnalyticsService => service;
-    }
-
-    readonly Service service = new();
+    readonly SentCounts service = new();
     readonly DataService data;
 
-    public DataServiceTests() => data = new(new() { Analytics = new Package(service) });
+    public DataServiceTests() => data = service.Data;
 
     [Fact]
     public void Counts_pass_until_settings_say_which()

@@ -151,7 +151,7 @@ public partial class GameState : ICounterProvider
     object ChangeEvent(string name, CounterPath path, int previous, int value)
     {
         if (previous != value) return new CounterChangedEvent(path, previous, value);
-        if (unchangedEvents.GetValueOrDefault(name) is CounterChangedEvent known && known.newValue == value) return unchangedEvents[name];
+        if (unchangedEvents.TryGetValue(name, out var known) && ((CounterChangedEvent)known).newValue == value) return known;
         return unchangedEvents[name] = new CounterChangedEvent(path, value, value);
     }
 

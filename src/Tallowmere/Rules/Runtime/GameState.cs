@@ -196,34 +196,31 @@ public partial class GameState
     /// <param name="winMin">The first row.</param>
     /// <param name="winMax">The last row; below 0 for the last of the grid.</param>
     /// <param name="used">Tiles that are passed over.</param>
-    public TileObject? FindTile(string character, int winMin, int winMax, List<TileObject>? used = null)
-    {
-        var last = winMax < 0 ? sizeY - 1 : Math.Min(winMax, sizeY - 1);
-        for (var x = 0; x < sizeX; x++)
-            for (var y = Math.Max(0, winMin); y <= last; y++)
-                if (IsWanted(tileGrid[x, y], character, used)) return tileGrid[x, y];
-        return null;
-    }
+    public TileObject? FindTile(string character, int winMin, int winMax, List<TileObject>? used = null) => Find(character, winMin, winMax, used, upwards: false);
 
     /// <summary>As <see cref="FindTile"/>, each column from the bottom.</summary>
-    public TileObject? FindTileReverse(string character, int winMin, int winMax, List<TileObject>? used = null)
+    public TileObject? FindTileReverse(string character, int winMin, int winMax, List<TileObject>? used = null) => Find(character, winMin, winMax, used, upwards: true);
+
+    TileObject? Find(string character, int winMin, int winMax, List<TileObject>? used, bool upwards)
     {
-        var last = winMax < 0 ? sizeY - 1 : Math.Min(winMax, sizeY - 1);
+        var (top, bottom) = (Math.Max(0, winMin), winMax < 0 ? sizeY - 1 : Math.Min(winMax, sizeY - 1));
         for (var x = 0; x < sizeX; x++)
-            for (var y = last; y >= Math.Max(0, winMin); y--)
-                if (IsWanted(tileGrid[x, y], character, used)) return tileGrid[x, y];
+            for (var y = top; y <= bottom; y++)
+            {
+                var tile = tileGrid[x, upwards ? top + bottom - y : y];
+                if (tile.GetCharacter() == character && used?.Contains(tile) != true) return tile;
+            }
         return null;
     }
 
-    static bool IsWanted(TileObject tile, string character, List<TileObject>? used) =>
-        tile.GetCharacter() == character && used?.Contains(tile) != true;
-
+    /// <summary>Visits the tiles of some rows, column by column from the left, each from the top.</summary>
     public void ForEachRow(int winMin, int winMax, ForEachRowDelegate del)
     {
         for (var x = 0; x < sizeX; x++)
             for (var y = Math.Max(0, winMin); y <= winMax && y < sizeY; y++) del(tileGrid[x, y]);
     }
 
+    /// <summary>As <see cref="ForEachRow"/>, each column from the bottom.</summary>
     public void ForEachRowReverse(int winMin, int winMax, ForEachRowDelegate del)
     {
         for (var x = 0; x < sizeX; x++)

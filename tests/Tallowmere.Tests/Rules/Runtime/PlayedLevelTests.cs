@@ -1,6 +1,8 @@
 using System.Globalization;
+using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.Util;
 using Tallowmere.Util;
 using Vessel;
 
@@ -125,6 +127,38 @@ public class PlayedLevelTests : HeadlessLevel
         var before = State.ToString();
         Press("useLetterBag");   // there is none left
         Assert.Equal(before, State.ToString());
+    }
+
+    [Fact]
+    public void A_level_reports_what_happens_in_it()
+    {
+        var counts = new SentCounts();
+        AppManager.data = counts.Data;
+        try
+        {
+            HeadlessItems.Register("e_item_point", "e_item_hint");
+            Give("e_item_hint");
+            Start("e_rules_words", ["TIN"], new { initialCounters = new { wordsLeft = 1 }, starThresholds = new[] { new { counter = "levelScore", threshold = 4, xpEarned = 0 } } });
+            Press("useHint");
+            Drag((0, 0), (1, 0), (2, 0));
+            Press("spellWord");
+        }
+        finally { AppManager.data = null; }
+        Assert.Equal(
+            [
+                "game 1 level_load,level,e_rules_words,,{}",
+                "game 0 hint_used,TIN,level,0",
+                "game 1 player_action_succeeded,useHint",
+                "game 1 player_action_succeeded,tapLetter",
+                "game 1 player_action_succeeded,dragLetter",
+                "game 1 player_action_succeeded,dragLetter",
+                """game 4 word_spelled,tin,level,,{\"wordsLeft\":1|\"system_time\":0|\"time_remaining\":0|\"levelScore\":4|\"levelStars\":1}""",
+                "realTime 1 score,4,",
+                "realTime 1 word,tin,",
+                "game 1 player_action_succeeded,spellWord",
+                """game 4 game_over,level,1,1,{\"wordsLeft\":0|\"system_time\":0|\"time_remaining\":0|\"levelScore\":4|\"levelStars\":1|\"won\":1}""",
+            ],
+            counts.Sent.Where(static count => !count.Contains("hint_generated")));   // it tells how long the search took
     }
 
     [Theory]

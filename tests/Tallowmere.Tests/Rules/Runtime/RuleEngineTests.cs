@@ -46,6 +46,12 @@ public class RuleEngineTests : HeadlessLevel
     [InlineData("", "", "# 1 'nobody';", "Expected a known rule name in second argument to deferred execution. Instead: nobody")]
     [InlineData("", "", "swapTiles this;", "SwapTiles requires two arguments")]
     [InlineData("", "", "gameOver;", "gameOver takes a single parameter which must be a GameState")]
+    [InlineData("x = lastConsecutiveTile 'sideways' 'A' this;", "", "", "LastConsecutiveCharacter third arg must be tile")]
+    [InlineData("t = findTile 'A'; x = firstTileOfGroup 'sideways' 'vowels' t;", "", "", "FirstTileOfGroup: Unknown direction sideways")]
+    [InlineData("x = getEtid 'board';", "", "", "GetETID Unknown etid switch board")]
+    [InlineData("", "checkCounter nowhere.x > 1;", "", "checkCounter parameters were badly formed")]
+    [InlineData("", "", "scorePowerup grid 0;", "ApplyScorePowerup second param must be greater than 0")]
+    [InlineData("", "", "trackCount 'words';", "TrackCount requires 2 arguments, recieved only 1")]
     [InlineData("a = getCounter 'x';", "", "", null)]
     public void A_mistake_that_only_shows_in_play_is_named(string definitions, string preconditions, string effects, string? message)
     {
@@ -277,6 +283,7 @@ public class RuleEngineTests : HeadlessLevel
     [Fact]
     public void An_unknown_level_changes_nothing()
     {
+        Assert.StartsWith("IngameManager::GameOver called during an invalid state: gs? False, app? True valid? True", Assert.Throws<InvalidOperationException>(Engine.GameOver).Message);
         Start(board, ["UserAction", "go", "", "", "setCounter 'here' 1;"]);
         var state = State;
         Engine.StartNewGame("nowhere", autoPlay: true);

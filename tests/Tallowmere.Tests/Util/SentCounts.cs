@@ -1,0 +1,30 @@
+using Quarro.Metrics.Analytics;
+using Quarro.SocialEngine.Core;
+using Tallowmere.Util;
+
+namespace Tallowmere.Tests.Util;
+
+/// <summary>An analytics service that notes what the game reports.</summary>
+public sealed class SentCounts : AnalyticsServiceBase
+{
+    public readonly List<string> Sent = [];
+
+    /// <summary>The game's door to this service.</summary>
+    public DataService Data => field ??= new(new() { Analytics = new Package(this) });
+
+    public override bool Count(string counter, int value, params string?[] parameters) => Send($"{counter} {value} {string.Join(',', parameters)}");
+
+    public override bool OnGameEconomyAction(string currency, string path, GameEconomy economy, double amount, double balance, double? paid = null) =>
+        Send($"{currency} {path} {economy} {amount} {balance} {paid}");
+
+    bool Send(string text)
+    {
+        Sent.Add(text);
+        return true;
+    }
+
+    sealed class Package(AnalyticsServiceBase service) : AnalyticsPackageBase
+    {
+        public override AnalyticsServiceBase AnalyticsService => service;
+    }
+}
