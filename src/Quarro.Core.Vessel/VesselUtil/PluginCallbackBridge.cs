@@ -71,7 +71,7 @@ public sealed class PluginCallbackBridge : Component
     /// <summary>Takes the answer of a plug-in: a JSON object with the callback's id, and data or an error.</summary>
     public void InvokeCallback(string rawResponse)
     {
-        if (Json.Deserialize(rawResponse) is not Dictionary<string, object?> response)
+        if (Json.DeserializeObject(rawResponse, out _) is not { } response)
         {
             Log<PluginCallbackBridge>.Error("Could not deserialize to JSON.");
             return;

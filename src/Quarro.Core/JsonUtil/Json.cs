@@ -10,6 +10,18 @@ public static partial class Json
     public static object? Deserialize(string? json) =>
         json is null ? null : new Parser<TextSource>(new TextSource(json)).Parse();
 
+    /// <summary>Reads an object from a text of which nothing is known. Null when it holds none, with the error if it raised one.</summary>
+    public static Dictionary<string, object?>? DeserializeObject(string? json, out Exception? failure)
+    {
+        failure = null;
+        try { return Deserialize(json) as Dictionary<string, object?>; }
+        catch (Exception e)
+        {
+            failure = e;
+            return null;
+        }
+    }
+
     /// <summary>Reads the next value and leaves the reader just behind it.</summary>
     public static object? Deserialize(TextReader? jsonReader) =>
         jsonReader is null ? null : new Parser<ReaderSource>(new ReaderSource(jsonReader)).Parse();

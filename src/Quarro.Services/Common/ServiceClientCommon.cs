@@ -171,12 +171,7 @@ public abstract class ServiceClientCommon : ServiceClientBase
     {
         if (!result.IsSuccessful) return new(result.ErrorInfo, result.Request, result.Response, result.IsRetryable);
 
-        Exception? failure = null;
-        try
-        {
-            if (Json.Deserialize(result.ResponseValue) is Dictionary<string, object?> json) return new(json, result.Request, result.Response);
-        }
-        catch (Exception e) { failure = e; }
+        if (Json.DeserializeObject(result.ResponseValue, out var failure) is { } json) return new(json, result.Request, result.Response);
 
         var error = new WebErrorInfo<TransportError>(TransportError.CouldNotDeserializeResponse, result.Request, result.Response);
         return new(new ErrorInfo<WebErrorInfo<TransportError>>(error, exception: failure), result.Request, result.Response, false);

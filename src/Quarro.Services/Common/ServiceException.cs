@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.Net;
 
 namespace Quarro.Qdk.Services.Common;
@@ -11,4 +12,5 @@ public class ServiceException(string category, string msg, IDictionary<string, s
 }
 
 /// <summary>As <see cref="ServiceException"/>, where no service could be reached.</summary>
-public class ConnectException(WebError error, string msg, int errorCode) : Exception($"Failed to connect to server: {error}, error code: {errorCode}, message: {msg}");
+public class ConnectException(WebError error, string msg, int errorCode)
+    : Exception(string.Create(CultureInfo.InvariantCulture, $"Failed to connect to server: {error}, error code: {errorCode}, message: {msg}"));

@@ -154,7 +154,8 @@ public static class DeviceInfo
                 Log<DeviceInfoLog>.Error("{0}.{1} {2}", Provider, name, said);
                 return false;
             }
-            Log<DeviceInfoLog>.Trace("{0}.{1} returned {2}.", Provider, name, answer);
+            if (name is not nameof(DeviceName))   // people call their phones by their own names
+                Log<DeviceInfoLog>.Trace("{0}.{1} returned {2}.", Provider, name, answer);
             return true;
         }
         catch (Exception e)
@@ -173,25 +174,20 @@ public static class DeviceInfo
     static string NeverEmpty(string name, Func<DeviceInfoBase, string?> question) =>
         Ask(name, question, static v => string.IsNullOrEmpty(v) ? isNullOrEmpty : null, out var text) ? text! : UnknownValue;
 
-    static string Text(ref string? cached, string name, Func<DeviceInfoBase, string?> question)
+    static string Text(ref string? cached, string name, Func<DeviceInfoBase, string?> question) =>
+        Known(name, cached) ?? (Ask(name, question, static v => v is null ? isNull : null, out var text) ? cached = text! : UnknownValue);
+
+    static T? Known<T>(string name, T? cached)
     {
-        if (cached is not null)
-        {
-            Log<DeviceInfoLog>.Trace("{0}.{1} {2} cached.", Provider, name, cached);
-            return cached;
-        }
-        return Ask(name, question, static v => v is null ? isNull : null, out var text) ? cached = text! : UnknownValue;
+        if (cached is not null) Log<DeviceInfoLog>.Trace("{0}.{1} {2} cached.", Provider, name, cached);
+        return cached;
     }
 
     static TriState State(string name, Func<DeviceInfoBase, TriState> question) => Ask(name, question, null, out var state) ? state : TriState.Unknown;
 
     static T Kind<T>(ref T cached, T noValue, T unknown, string name, Func<DeviceInfoBase, T> question) where T : struct, Enum
     {
-        if (!EqualityComparer<T>.Default.Equals(cached, noValue))
-        {
-            Log<DeviceInfoLog>.Trace("{0}.{1} {2} cached.", Provider, name, cached);
-            return cached;
-        }
+        if (!EqualityComparer<T>.Default.Equals(cached, noValue)) return Known(name, cached);
         return Ask(name, question, v => EqualityComparer<T>.Default.Equals(v, noValue) ? isNoValue : null, out var kind) ? cached = kind : unknown;
     }
 

@@ -14,7 +14,7 @@ public sealed partial class StorageService
         ServiceClientResult<Dictionary<string, object?>> content, BlobId blobId, StorageError defaultError,
         Func<Dictionary<string, object?>, TResult> successFunc, Func<ErrorInfo<StorageError>, TResult> errorFunc)
     {
-        if ((content.IsSuccessful ? content.ResponseValue : ParseObject(content.Response?.Text)) is not { } reply)
+        if ((content.IsSuccessful ? content.ResponseValue : Json.DeserializeObject(content.Response?.Text, out _)) is not { } reply)
             return errorFunc(new(StorageError.InternalError, "Response data was not JSON.", content.ErrorInfo));
 
         try
@@ -102,11 +102,5 @@ public sealed partial class StorageService
     {
         var named = CollectionsUtil.GetDictionaryOrThrow(CollectionsUtil.GetDictionaryOrThrow(reply, "data"), blobId.BlobName);
         return CollectionsUtil.GetDictionaryOrThrow(named, blobId.UserId.ToString());
-    }
-
-    static Dictionary<string, object?>? ParseObject(string? text)
-    {
-        try { return Json.Deserialize(text) as Dictionary<string, object?>; }
-        catch (Exception) { return null; }
     }
 }

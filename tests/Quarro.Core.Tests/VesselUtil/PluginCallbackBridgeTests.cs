@@ -39,6 +39,7 @@ public sealed class PluginCallbackBridgeTests : SceneTest
 
     [Theory]
     [InlineData("[1]", "Could not deserialize to JSON.")]
+    [InlineData("""{"callbackId": 1.2.3}""", "Could not deserialize to JSON.")]
     [InlineData("""{"data": "one"}""", "CallbackId was null.")]
     public void An_answer_without_an_id_is_dropped(string text, string logged)
     {
