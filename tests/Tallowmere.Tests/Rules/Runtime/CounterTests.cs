@@ -36,6 +36,30 @@ public class CounterTests : GameTest
         Assert.Equal("App has not yet loaded, cannot get system counter x", Assert.Throws<InvalidOperationException>(() => State.setCounter("system.x", 1)).Message);
     }
 
+    [Theory]
+    [InlineData("==", false, true, false)]
+    [InlineData("!=", true, false, true)]
+    [InlineData("<>", true, false, true)]
+    [InlineData("<", false, false, true)]
+    [InlineData("<=", false, true, true)]
+    [InlineData(">", true, false, false)]
+    [InlineData(">=", true, true, false)]
+    public void Counters_are_compared_with_numbers(string check, bool withLess, bool withSame, bool withMore)
+    {
+        State.setCounter("system.stars", 3);
+        bool[] holds = [withLess, withSame, withMore];
+        Assert.Equal(holds, new[] { 2, 3, 4 }.Select(value => State.checkCounter("system.stars", check, value)));
+        Assert.Equal(holds, new[] { 2, 3, 4 }.Select(value => new CounterCheck { counterName = "stars", check = check, value = value }.evaluate(State)));
+    }
+
+    [Fact]
+    public void A_comparison_that_does_not_exist_holds_for_no_counter()
+    {
+        Assert.False(State.checkCounter("stars", "=", 0));
+        Assert.Equal("Check for stars type = value 0 malformed.",
+            Assert.Throws<ArgumentException>(() => new CounterCheck { counterName = "stars", check = "=" }.evaluate(State)).Message);
+    }
+
     [Fact]
     public void Every_write_is_told_and_some_do_more()
     {

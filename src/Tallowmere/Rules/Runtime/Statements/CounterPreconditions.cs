@@ -9,7 +9,9 @@ public static class CounterPreconditions
         var state = GameState.GetGameState();
         try
         {
-            var other = arguments[2] is string text && !TQLUtils.TryGetInt(text, out _) ? state.getCounter(text) : TQLUtils.GetInt(arguments[2], 0);
+            var other = arguments[2] is not string text ? TQLUtils.GetInt(arguments[2], 0)
+                : TQLUtils.TryGetInt(text, out var number) ? number
+                : state.getCounter(text);
             return state.checkCounter((string)arguments[0]!, (string)arguments[1]!, other);
         }
         catch (Exception failure)
