@@ -84,7 +84,7 @@ public sealed class AccountDetails : IEquatable<AccountDetails>
         json.PutIfSet("qis_token", QisToken?.ToJson());
         json.PutIfSet("user_account", UserAccount?.ToJson());
         json.PutIfSet("sso_token", SsoToken?.ToJson());
-        if (Metadata is not null) json.PutSerialized("metadata", Json.Serialize(Metadata) ?? "{}");
+        if (Metadata is not null) json.PutSerialized("metadata", Json.Serialize(Metadata));
     });
 
     public bool Equals(AccountDetails? other) =>

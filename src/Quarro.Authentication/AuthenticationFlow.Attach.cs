@@ -19,7 +19,7 @@ public sealed partial class AuthenticationFlow
         checks.NotNull(_accountDetails, "_accountDetails");
         if (!checks.IsSuccessful) return FailRight(LoginError.Preconditions);
 
-        if (IsEmail(authMethod))
+        if (authMethod.IsEmail())
         {
             var prompt = new QuarroAccountLoginFlow(authMethod, tracking, false, AttachEmail);
             settings.AuthFlowCallbacks.OnPromptUserAccountLogin(prompt);
@@ -72,7 +72,8 @@ public sealed partial class AuthenticationFlow
 
     async Task<AttachResult> Attach(LoginCredentials loginCredentials, SecurityLoginCredentials? securityLoginCredentials)
     {
-        var account = _accountDetails!;
+        if (_accountDetails is not { } account) return FailRight(LoginError.Preconditions, loginCredentials);
+
         var answer = await identityService.Attach(
             account.InstallCredentials, loginCredentials, settings.Locale, null, securityLoginCredentials, settings.CustomAttributes);
         if (answer.IsSuccessful)
@@ -95,7 +96,7 @@ public sealed partial class AuthenticationFlow
 
             case IdentityServiceErrorCategory.AuthMethodAlreadyAttached:
                 return await IsOwn(loginCredentials)
-                    ? AttachResult.Success(_accountDetails!)
+                    ? CurrentAttached
                     : await FailAndLogOut(LoginError.AuthMethodAlreadyAttached, "Login already bound to account under different snuid");
 
             case IdentityServiceErrorCategory.SecurityChallenge:
@@ -121,7 +122,7 @@ public sealed partial class AuthenticationFlow
     /// <summary>Lets the player prove a new address. The account is theirs whether they do or not.</summary>
     async Task<AttachResult> VerifyAttached(LoginCredentials loginCredentials, VerificationMethod? method)
     {
-        if (loginCredentials.Type is not AuthenticationMethod.QuarroEmailUnverified) return AttachResult.Success(_accountDetails!);
+        if (loginCredentials.Type is not AuthenticationMethod.QuarroEmailUnverified) return CurrentAttached;
 
         if (method is VerificationMethod.Link) await TellOfLink(loginCredentials.Identifier, TrackEmailLinkReason.OptionalVerification);
         if (method is VerificationMethod.Code && await PromptAuthCodeLoop(loginCredentials.Identifier, AuthContext.Create) is { } code)
@@ -130,8 +131,10 @@ public sealed partial class AuthenticationFlow
             if (!verified.IsSuccessful)
                 return await LogOutOf(loginCredentials.Type, FailRight(LoginError.Unknown, null, "Error while refreshing token to validate the account.", verified.ErrorInfo));
         }
-        return AttachResult.Success(_accountDetails!);
+        return CurrentAttached;
     }
+
+    AttachResult CurrentAttached => Current.MapError(Either<AttachConflict, LoginErrorInfo>.Right);
 
     /// <summary>Whether a login is one that the player has already.</summary>
     async Task<bool> IsOwn(LoginCredentials loginCredentials)

@@ -125,7 +125,8 @@ public sealed partial class AuthenticationFlow
 
         async Task<Result<LoginCredentials, AuthSecretError>> Submit(LoginCredentials code)
         {
-            var account = _accountDetails!;
+            if (_accountDetails is not { } account) return Result<LoginCredentials, AuthSecretError>.Error(AuthSecretError.Preconditions);
+
             var answer = await identityService.ConfirmUpdateEmail(code, account.InstallCredentials, settings.CustomAttributes);
             if (!answer.IsSuccessful)
             {

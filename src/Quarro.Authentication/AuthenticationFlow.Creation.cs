@@ -93,7 +93,7 @@ public sealed partial class AuthenticationFlow
     /// <summary>Has a player confirm that they want a new person's account for their address, and notes whether they want mails.</summary>
     async Task<AttachResult> CreateOrAttachEmail(LoginCredentials loginCredentials, Func<Task<AttachResult>> createOrAttachEmailFunc)
     {
-        if (_accountDetails?.UserAccount is not null || !IsEmail(loginCredentials.Type)) return await createOrAttachEmailFunc();
+        if (_accountDetails?.UserAccount is not null || !loginCredentials.Type.IsEmail()) return await createOrAttachEmailFunc();
 
         var kind = loginCredentials.Type;
         var asksForConsent = _accountDetails is null || await ShouldAskForConsent(loginCredentials.Identifier);
@@ -138,8 +138,9 @@ public sealed partial class AuthenticationFlow
     }
 
     /// <summary>Shows the service a mailed code, so that it takes the address for verified.</summary>
-    Task<LoginResult> Verify(LoginCredentials code) =>
-        LoginAccount(_accountDetails!, new(SecurityLoginType.QuarroEmailAuth, code.Identifier, code.Secret));
+    Task<LoginResult> Verify(LoginCredentials code) => _accountDetails is { } account
+        ? LoginAccount(account, new(SecurityLoginType.QuarroEmailAuth, code.Identifier, code.Secret))
+        : Failed(LoginError.Preconditions);
 
     async Task TellOfLink(string? emailAddress, TrackEmailLinkReason reason)
     {
@@ -148,7 +149,8 @@ public sealed partial class AuthenticationFlow
         tracking.EmailLink(reason, TrackPromptAction.Success);
     }
 
-    LoginResult Current => LoginResult.Success(_accountDetails!);
+    /// <summary>Who is signed in by now. A player may sign out while they are asked for something.</summary>
+    LoginResult Current => _accountDetails is { } account ? LoginResult.Success(account) : Fail(LoginError.Preconditions);
 
     static bool IsClosed(Task? prompt) => prompt is { IsCompleted: true };
 

@@ -16,7 +16,7 @@ public sealed partial class AuthenticationFlow
         LoginCredentials loginCredentials, SecurityLoginCredentials? securityLoginCredentials, bool createGameAccountIfNotFound, Task? prompt)
     {
         Log<AuthenticationFlow>.Trace("RecoverExistingAccount loginCredentials={0} securityLoginCredentials={1} createGameAccountIfNotFound={2}",
-            AuthenticationFlowUtils.Describe(loginCredentials), securityLoginCredentials?.Identifier, createGameAccountIfNotFound);
+            AuthenticationFlowUtils.Describe(loginCredentials), AuthenticationFlowUtils.Describe(securityLoginCredentials), createGameAccountIfNotFound);
         var kind = loginCredentials.Type;
         if (kind is AuthenticationMethod.QuarroEmailUnverified)
         {
@@ -72,12 +72,13 @@ public sealed partial class AuthenticationFlow
     public override async Task<Result<AccountDetails, VerifyErrorInfo>> VerifyAccount()
     {
         var checks = new MultiPreconditions();
-        checks.NotNull(_accountDetails, "_accountDetails");
-        checks.NotNull(_accountDetails?.UserAccount, "UserAccount");
-        checks.NotNull(_accountDetails?.UserAccount?.Email, "User Email");
+        var account = _accountDetails;
+        checks.NotNull(account, "_accountDetails");
+        checks.NotNull(account?.UserAccount, "UserAccount");
+        checks.NotNull(account?.UserAccount?.Email, "User Email");
         if (!checks.IsSuccessful) return Unverified(VerifyError.Preconditions);
 
-        var email = _accountDetails!.UserAccount!.Email!;
+        var email = account!.UserAccount!.Email!;
         if (email.Verified) return Unverified(VerifyError.AlreadyVerified);
 
         tracking.FlowStep(TrackQisAccount.UserAccount, TrackFlowState.Verify, TrackPromptAction.Submit);
@@ -93,7 +94,7 @@ public sealed partial class AuthenticationFlow
         {
             case VerificationMethod.Link:
                 await TellOfLink(email.Id, TrackEmailLinkReason.ManualVerification);
-                return Result<AccountDetails, VerifyErrorInfo>.Success(_accountDetails);
+                return Result<AccountDetails, VerifyErrorInfo>.Success(account);
 
             case VerificationMethod.Code:
                 if (await PromptAuthCodeLoop(email.Id, AuthContext.Verify) is not { } code) return Unverified(VerifyError.ServiceError);
@@ -131,7 +132,7 @@ public sealed partial class AuthenticationFlow
             return FailRight(begun.ErrorValue.Category is IdentityServiceErrorCategory.AccountAlreadyExists ? LoginError.AuthMethodAlreadyAttached : LoginError.Unknown);
 
         return await PromptConfirmAuthCodeLoop(loginCredentials.Identifier) is not null
-            ? AttachResult.Success(_accountDetails)
+            ? CurrentAttached
             : FailRight(LoginError.SecuringCanceledLogin, loginCredentials, "User canceled getting an auth code");
     }
 
@@ -156,7 +157,8 @@ public sealed partial class AuthenticationFlow
         await TaskUtil.WhenAll([.. loginChannels.Where(channel => IsUsedBy(account, channel.AuthenticationMethod)).Select(static channel => channel.Logout())]);
 
         Forget(account);
-        if (!ReferenceEquals(account, _accountDetails)) return Result<LogoutError>.Success();   // somebody has signed in since, and stays
+        if (_accountDetails?.InstallCredentials?.Identifier != account.InstallCredentials?.Identifier)
+            return Result<LogoutError>.Success();   // somebody else has signed in since, and stays
 
         serviceClient.SetSession(null);
         _accountDetails = null;
@@ -165,7 +167,7 @@ public sealed partial class AuthenticationFlow
     }
 
     static bool IsUsedBy(AccountDetails account, AuthenticationMethod method) =>
-        IsEmail(method) ? account.UserAccount?.Email is not null
+        method.IsEmail() ? account.UserAccount?.Email is not null
         : method is not AuthenticationMethod.Facebook || account.UserAccount?.Facebook is not null;
 
     /// <summary>Forgets an account that the service no longer has.</summary>

@@ -63,6 +63,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
 
     public void SaveAndSetSession(AccountDetails accountDetails)
     {
+        _accountDetails = accountDetails;
         accountStore.Save(accountDetails);
         if (accountDetails is { UserAccount: { } user, SsoToken: { } token }) ssoTokenStore.Save(new(user, token));
         serviceClient.SetSession(AuthenticationFlowUtils.ToUserSession(accountDetails));
@@ -267,7 +268,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     {
         Log<AuthenticationFlow>.Trace("logging into account account for uth method: {0}, create if not found: {1}", authMethod, createGameAccountIfNotFound);
         if (isDisposed) return Fail(LoginError.Preconditions);
-        if (IsEmail(authMethod)) return await LoginByEmail(authMethod, createGameAccountIfNotFound);
+        if (authMethod.IsEmail()) return await LoginByEmail(authMethod, createGameAccountIfNotFound);
         if (authMethod is AuthenticationMethod.QuarroSso)
             return ssoTokenStore.Get() is { SsoToken: { } token } ? await Login(token, false) : Fail(LoginError.NoLoginAvailable);
 
@@ -334,13 +335,9 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     /// <summary>Makes this the account that is signed in.</summary>
     LoginResult TakeIn(AccountDetails account)
     {
-        _accountDetails = account;
         SaveAndSetSession(account);
         return LoginResult.Success(account);
     }
-
-    static bool IsEmail(AuthenticationMethod method) =>
-        method is AuthenticationMethod.QuarroEmailUnverified or AuthenticationMethod.QuarroEmailAuthCode or AuthenticationMethod.QuarroEmailPassword;
 
     static LoginErrorInfo WithoutConflict(Either<AttachConflict, LoginErrorInfo> error) => error.Match(static _ => new(LoginError.Unknown), static login => login);
 

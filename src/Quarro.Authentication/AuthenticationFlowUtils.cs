@@ -1,4 +1,5 @@
 using System.Net.Mail;
+using System.Runtime.CompilerServices;
 using Quarro.Authentication.Impl;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.Platform;
@@ -47,12 +48,23 @@ public static class AuthenticationFlowUtils
     public static async Task<Result<TSuccess, TError>> EnsureChannelLogoutOnFailure<TSuccess, TError>(Task<Result<TSuccess, TError>> task, LoginChannelBase? channel)
     {
         var result = await task;
-        if (!result.PeekSuccessful() && channel is not null) await ((Task)channel.Logout()).ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+        if (!result.PeekSuccessful() && channel is not null) await channel.Logout().Settled();
         return result;
     }
 
+    /// <summary>Waits for the end of a task, whichever it is.</summary>
+    internal static ConfiguredTaskAwaitable Settled(this Task task) =>
+        task.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+
+    /// <summary>Whether players sign in with their address, however they prove that it is theirs.</summary>
+    internal static bool IsEmail(this AuthenticationMethod method) =>
+        method is AuthenticationMethod.QuarroEmailUnverified or AuthenticationMethod.QuarroEmailAuthCode or AuthenticationMethod.QuarroEmailPassword;
+
     /// <summary>A login as it may stand in a log: without its secret.</summary>
     internal static string Describe(LoginCredentials? login) => login is null ? "" : $"{login.Type} {login.Identifier}".TrimEnd();
+
+    /// <inheritdoc cref="Describe(LoginCredentials)"/>
+    internal static string Describe(SecurityLoginCredentials? login) => login is null ? "" : $"{login.Type} {login.Identifier}".TrimEnd();
 
     /// <summary>Has the player answer the challenge that came with an error. One that cannot be read cannot be answered.</summary>
     internal static Task<Result<SecurityLoginCredentials, LoginErrorInfo>> AnswerChallenge(

@@ -54,7 +54,7 @@ public sealed class MigrationFlow : MigrationFlowBase
         Log<MigrationFlow>.Trace("MigrateToQIS loginCredentials={0} external_logins={1} partial_facebook_migration_enabled={2}",
             AuthenticationFlowUtils.Describe(loginCredentials),
             string.Join(", ", (externalLogins ?? ReadOnlyCollection<LoginCredentials>.Empty).Select(AuthenticationFlowUtils.Describe)), partialFacebookMigrationEnabled);
-        return Move("MigrateToQIS", "Migrate to QIS", "Account Migrated: {0}", knowsExternalTokens: true, proof => identityService.Migrate(
+        return Move(new("MigrateToQIS", "MigrateToQIS", "Migrate to QIS", "Account Migrated: {0}"), knowsExternalTokens: true, proof => identityService.Migrate(
             loginCredentials, settings.Locale, externalLogins, partialFacebookMigrationEnabled, proof, settings.CustomAttributes));
     }
 
@@ -63,7 +63,7 @@ public sealed class MigrationFlow : MigrationFlowBase
         if (!CanUse(loginCredentials, "loginCredentials")) return Task.FromResult(Fail(LoginError.Preconditions));
 
         Log<MigrationFlow>.Trace("RecoverAndMigrateToQIS loginCredentials={0}", AuthenticationFlowUtils.Describe(loginCredentials));
-        return Move("RecoverAndMigrateToQIS", "Recover and Migrate to QIS", "Account Recovered and Migrated: {0}", knowsExternalTokens: false, proof =>
+        return Move(new("RecoverAndMigrateToQIS", "RecoverAndMigrateToQis", "Recover and Migrate to QIS", "Account Recovered and Migrated: {0}"), knowsExternalTokens: false, proof =>
             identityService.RecoverAndMigrate(loginCredentials, settings.Locale, proof, settings.CustomAttributes));
     }
 
@@ -83,8 +83,7 @@ public sealed class MigrationFlow : MigrationFlowBase
     protected override void Dispose(bool disposing) => isDisposed |= disposing;
 
     /// <summary>Asks for a migration, again and again while the service wants to know who the player is, and signs in with what it gives.</summary>
-    async Task<LoginResult> Move(
-        string operation, string name, string done, bool knowsExternalTokens, Func<SecurityLoginCredentials?, Task<Result<AccountCreated, IdentityServiceError>>> ask)
+    async Task<LoginResult> Move(Wording wording, bool knowsExternalTokens, Func<SecurityLoginCredentials?, Task<Result<AccountCreated, IdentityServiceError>>> ask)
     {
         SecurityLoginCredentials? proof = null;
         while (true)
@@ -92,7 +91,7 @@ public sealed class MigrationFlow : MigrationFlowBase
             var answer = await ask(proof);
             if (answer.IsSuccessful)
             {
-                Log<MigrationFlow>.Trace(done, answer.SuccessValue.GameAccount);
+                Log<MigrationFlow>.Trace(wording.Done, answer.SuccessValue.GameAccount);
                 var account = AccountDetails.From(answer.SuccessValue, null)!;
                 authenticationStore.SaveAndSetSession(account);
                 return LoginResult.Success(account);
@@ -102,7 +101,7 @@ public sealed class MigrationFlow : MigrationFlowBase
             switch (error.Error.Category)
             {
                 case IdentityServiceErrorCategory.SecurityChallenge:
-                    Log<MigrationFlow>.Trace(operation + " Received Security Challenge");
+                    Log<MigrationFlow>.Trace(wording.Challenged + " Received Security Challenge");
                     var resolved = await securityChallengeResolver.AnswerChallenge(error.Error);
                     if (!resolved.IsSuccessful)
                         return LoginResult.Error(resolved.ErrorInfo.Error, "Create account failed because of security challenge", resolved.ErrorInfo);
@@ -111,19 +110,22 @@ public sealed class MigrationFlow : MigrationFlowBase
                     continue;
 
                 case IdentityServiceErrorCategory.NoConnection:
-                    Log<MigrationFlow>.Trace(operation + " Connection Error");
-                    return Fail(LoginError.NoConnection, name + " failed - no Internet connection.", error);
+                    Log<MigrationFlow>.Trace(wording.Operation + " Connection Error");
+                    return Fail(LoginError.NoConnection, wording.Name + " failed - no Internet connection.", error);
 
                 case IdentityServiceErrorCategory.InvalidExtToken when knowsExternalTokens:
-                    Log<MigrationFlow>.Trace(operation + " Invalid External Token Error");
-                    return Fail(LoginError.InvalidExtToken, name + " failed - invalid ext token", error);
+                    Log<MigrationFlow>.Trace(wording.Operation + " Invalid External Token Error");
+                    return Fail(LoginError.InvalidExtToken, wording.Name + " failed - invalid ext token", error);
 
                 default:
-                    Log<MigrationFlow>.Trace(operation + " Unknown Error");
-                    return Fail(LoginError.Unknown, name + " failed.", error);
+                    Log<MigrationFlow>.Trace(wording.Operation + " Unknown Error");
+                    return Fail(LoginError.Unknown, wording.Name + " failed.", error);
             }
         }
     }
+
+    /// <summary>How a migration is spoken of: in the log, there when it is challenged, to the player, and when it is done.</summary>
+    readonly record struct Wording(string Operation, string Challenged, string Name, string Done);
 
     bool CanUse(object? argument, string name)
     {

@@ -6,8 +6,8 @@ using Quarro.Core.Util;
 namespace Quarro.Authentication;
 
 /// <summary>
-/// Preferences whose texts are encrypted before they are kept, with a key from a file that only the user can read. Texts that were
-/// kept in the clear before are read as they are.
+/// Preferences whose texts are encrypted before they are kept, with a key from a file that only the user can read. Without a key no
+/// text is kept, and the one before it stays. Texts that were kept in the clear before are read as they are.
 /// </summary>
 public sealed class ProtectedPreferences(PreferencesBase preferences, string keyFile) : PreferencesBase
 {
@@ -16,8 +16,6 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     const int nonceSize = 12;
     const int tagSize = 16;
     const int contentStart = nonceSize + tagSize;
-
-    readonly Lazy<byte[]?> secret = new(() => ReadKey(keyFile));
 
     public override bool IsChanged => preferences.IsChanged;
 
@@ -28,7 +26,11 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
         return text is not null && text.StartsWith(mark, StringComparison.Ordinal) ? Open(key, text) ?? text : text!;
     }
 
-    public override void SetString(string key, string val) => preferences.SetString(key, Seal(key, val));
+    public override void SetString(string key, string val)
+    {
+        if (Secret is { } secret) preferences.SetString(key, Seal(secret, key, val));
+        else Log<ProtectedPreferences>.Error("The text for {0} is not kept, since it cannot be encrypted.", key);
+    }
 
     public override int GetInt(string key, int defaultVal) => preferences.GetInt(key, defaultVal);
     public override float GetFloat(string key, float defaultVal) => preferences.GetFloat(key, defaultVal);
@@ -45,11 +47,12 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     public override void DeleteAll() => preferences.DeleteAll();
     public override void Save() => preferences.Save();
 
-    /// <summary>Encrypts a text for one preference: under another name it cannot be opened.</summary>
-    string Seal(string name, string text)
-    {
-        if (secret.Value is not { } key) return text;   // a player who stays signed in matters more
+    /// <summary>Null while it cannot be read: the next access tries again.</summary>
+    byte[]? Secret => field ??= ReadKey(keyFile);
 
+    /// <summary>Encrypts a text for one preference: under another name it cannot be opened.</summary>
+    static string Seal(byte[] key, string name, string text)
+    {
         var content = Encoding.UTF8.GetBytes(text);
         var parcel = new byte[nonceSize + tagSize + content.Length];
         RandomNumberGenerator.Fill(parcel.AsSpan(..nonceSize));
@@ -60,7 +63,7 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
 
     string? Open(string name, string text)
     {
-        if (secret.Value is not { } key) return null;
+        if (Secret is not { } key) return null;
         try
         {
             var parcel = Convert.FromBase64String(text[mark.Length..]);
@@ -76,7 +79,7 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
         }
     }
 
-    /// <summary>Reads the key, or makes one when there is none. Null when neither can be done.</summary>
+    /// <summary>Reads the key, or makes one when there is none that is whole. Null when neither can be done.</summary>
     static byte[]? ReadKey(string file)
     {
         try
@@ -84,7 +87,10 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
             if (!File.Exists(file)) MakeKey(file);
             var key = File.ReadAllBytes(file);
             if (key.Length == keySize) return key;
-            Log<ProtectedPreferences>.Error("The key in {0} is damaged.", file);
+
+            Log<ProtectedPreferences>.Error("The key in {0} is damaged, and replaced.", file);
+            File.Delete(file);
+            return ReadKey(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

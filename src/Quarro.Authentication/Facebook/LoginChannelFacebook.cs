@@ -47,27 +47,31 @@ public sealed class LoginChannelFacebook : LoginChannelBase
     public override bool SupportsFrictionless => true;
     public override bool IsAuthenticated => facebook.IsInitialized && facebook.IsLoggedIn;
 
-    public override async Task<Result<LoginCredentials, LoginChannelErrorInfo>> Login()
+    public override Task<Result<LoginCredentials, LoginChannelErrorInfo>> Login() => ExecuteLogin(silent: false);
+
+    public override Task<Result<LoginCredentials, LoginChannelErrorInfo>> LoginFrictionless() => ExecuteLogin(silent: true);
+
+    async Task<Result<LoginCredentials, LoginChannelErrorInfo>> ExecuteLogin(bool silent)
     {
-        await facebook.Init(settings.FacebookAppId, null);
-        var login = await facebook.Login(settings.FacebookPermissions ?? LoginChannelFacebookSettings.DefaultPermissions);
-        if (login.Error is not null)
+        var attempt = await CodeExchange.Attempt(async () =>
+        {
+            await facebook.Init(settings.FacebookAppId, null);
+            return silent && !IsAuthenticated ? null : await facebook.Login(settings.FacebookPermissions ?? LoginChannelFacebookSettings.DefaultPermissions);
+        }, nobody);
+        if (!attempt.IsSuccessful) return Result<LoginCredentials, LoginChannelErrorInfo>.Error(attempt.ErrorInfo);
+        if (attempt.SuccessValue is not { } login) return CodeExchange.Failed(LoginChannelFailure.Canceled);
+
+        if (!string.IsNullOrEmpty(login.Error))
         {
             Log<LoginChannelFacebook>.Trace("Facebook login Failure");
-            return Failed(LoginChannelFailure.Unknown, nobody);
+            return CodeExchange.Failed(LoginChannelFailure.Unknown, nobody);
         }
         if (login.Cancelled)
         {
             Log<LoginChannelFacebook>.Trace("Facebook login Cancelled");
-            return Failed(LoginChannelFailure.Canceled, nobody);
+            return CodeExchange.Failed(LoginChannelFailure.Canceled, nobody);
         }
         return Result<LoginCredentials, LoginChannelErrorInfo>.Success(new(AuthenticationMethod.Facebook, null, login.AccessToken?.TokenString));
-    }
-
-    public override async Task<Result<LoginCredentials, LoginChannelErrorInfo>> LoginFrictionless()
-    {
-        await facebook.Init(settings.FacebookAppId, null);
-        return IsAuthenticated ? await Login() : Failed(LoginChannelFailure.Canceled, null);
     }
 
     public override async Task<Result<LoginChannelErrorInfo>> Logout()
@@ -75,7 +79,7 @@ public sealed class LoginChannelFacebook : LoginChannelBase
         if (!facebook.IsInitialized)
         {
             Log<LoginChannelFacebook>.Trace("Not Initialized trying to init before logout");
-            await facebook.Init(settings.FacebookAppId, null);
+            await facebook.Init(settings.FacebookAppId, null).Settled();
             if (!facebook.IsInitialized)
             {
                 Log<LoginChannelFacebook>.Error("Failed to init Facebook plugin");
@@ -112,7 +116,4 @@ public sealed class LoginChannelFacebook : LoginChannelBase
         }
         Log<LoginChannelFacebook>.Trace("Facebook logged in After max attempts of delay logout");
     }
-
-    static Result<LoginCredentials, LoginChannelErrorInfo> Failed(LoginChannelFailure failure, LoginCredentials? credentials) =>
-        Result<LoginCredentials, LoginChannelErrorInfo>.Error(new LoginChannelErrorInfo(failure, credentials));
 }

@@ -80,7 +80,9 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
         return (stateSteps[state] + step).ToString(CultureInfo.InvariantCulture);
     }
 
-    static readonly TrackTexts<AuthenticationMethod, string> logins = new("Unexpected AuthenticationMethod: {0}", "unknown_auth")
+    static readonly Logger log = Log<AuthenticationFlowTracking>.Instance;
+
+    static readonly TrackTexts<AuthenticationMethod, string> logins = new(log, "unknown_auth")
     {
         [AuthenticationMethod.QuarroSso] = "sso",
         [AuthenticationMethod.QuarroEmailUnverified] = "email",
@@ -94,7 +96,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
         [AuthenticationMethod.SignInWithApple] = "siwa_auth",
     };
 
-    static readonly TrackTexts<TrackFlowState, string> states = new("Unexpected TrackFlowState: {0}", "unknown_state")
+    static readonly TrackTexts<TrackFlowState, string> states = new(log, "unknown_state")
     {
         [TrackFlowState.Refresh] = "refresh",
         [TrackFlowState.Connect] = "connect",
@@ -107,7 +109,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
         [TrackFlowState.Verify] = "verify",
     };
 
-    static readonly TrackTexts<TrackFlowState, int> stateSteps = new("Unexpected TrackFlowState: {0}", -9)
+    static readonly TrackTexts<TrackFlowState, int> stateSteps = new(log, -9)
     {
         [TrackFlowState.Refresh] = 0,
         [TrackFlowState.Connect] = 3,
@@ -120,7 +122,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
         [TrackFlowState.Verify] = 18,
     };
 
-    static readonly TrackTexts<TrackPromptAction, string> actions = new("Unexpected TrackPromptAction: {0}", "unknown_action")
+    static readonly TrackTexts<TrackPromptAction, string> actions = new(log, "unknown_action")
     {
         [TrackPromptAction.View] = "view",
         [TrackPromptAction.Cancel] = "cancel",
@@ -130,7 +132,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
         [TrackPromptAction.Resend] = "resend",
     };
 
-    static readonly TrackTexts<TrackPromptAction, string> emailSteps = new("Unexpected TrackPromptAction: {0}", "unknown_action")
+    static readonly TrackTexts<TrackPromptAction, string> emailSteps = new(log, "unknown_action")
     {
         [TrackPromptAction.View] = "1",
         [TrackPromptAction.Cancel] = "2",
@@ -140,13 +142,13 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
         [TrackPromptAction.Resend] = "2",
     };
 
-    static readonly TrackTexts<TrackQisAccount, string> accounts = new("Unexpected TrackQisAccount: {0}", "unknown_qis_account")
+    static readonly TrackTexts<TrackQisAccount, string> accounts = new(log, "unknown_qis_account")
     {
         [TrackQisAccount.GameAccount] = "game_account",
         [TrackQisAccount.UserAccount] = "user_account",
     };
 
-    static readonly TrackTexts<TrackAuthCodeReason, string> codeReasons = new("Unexpected TrackAuthCodeReason: {0}", "unknown_auth_code_reason")
+    static readonly TrackTexts<TrackAuthCodeReason, string> codeReasons = new(log, "unknown_auth_code_reason")
     {
         [TrackAuthCodeReason.OptionalVerification] = "verification",
         [TrackAuthCodeReason.LoginExisting] = "verification_existing",
@@ -154,13 +156,13 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
         [TrackAuthCodeReason.UpdateEmail] = "email_update",
     };
 
-    static readonly TrackTexts<TrackEmailLinkReason, string> linkReasons = new("Unexpected TrackEmailLinkReason: {0}", "unknown_email_link_reason")
+    static readonly TrackTexts<TrackEmailLinkReason, string> linkReasons = new(log, "unknown_email_link_reason")
     {
         [TrackEmailLinkReason.OptionalVerification] = "verification",
         [TrackEmailLinkReason.ManualVerification] = "manual_verification",
     };
 
-    static readonly TrackTexts<SecurityMethodChoice, string> choices = new("Unexpected SecurityMethodChoice: {0}", "unknown_security_method_choice")
+    static readonly TrackTexts<SecurityMethodChoice, string> choices = new(log, "unknown_security_method_choice")
     {
         [SecurityMethodChoice.Facebook] = "facebook_auth",
         [SecurityMethodChoice.EmailAuth] = "auth_code",
@@ -169,7 +171,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
     };
 
     static readonly TrackTexts<TrackAuthenticationPromptSource, string> sources =
-        new("Unexpected TrackAuthenticationPromptSource: {0}", "unknown_authentication_prompt_source")
+        new(log, "unknown_authentication_prompt_source")
         {
             [TrackAuthenticationPromptSource.TitleScreen] = "title_screen",
             [TrackAuthenticationPromptSource.SettingsPage] = "settings_page",
@@ -179,7 +181,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
             [TrackAuthenticationPromptSource.LevelLeaderboard] = "level_leaderboard",
         };
 
-    static readonly TrackTexts<TrackSettingsAction, string> settings = new("Unexpected TrackSettingsAction: {0}", "unknown_settings_action")
+    static readonly TrackTexts<TrackSettingsAction, string> settings = new(log, "unknown_settings_action")
     {
         [TrackSettingsAction.Logout] = "logout",
         [TrackSettingsAction.FacebookDisconnect] = "fb_disconnect",
@@ -190,7 +192,7 @@ public sealed class AuthenticationFlowTracking : AuthenticationFlowTrackingBase
 }
 
 /// <summary>What the members of an enumeration are called in a count. One that has no name is logged, and counted all the same.</summary>
-sealed class TrackTexts<TEnum, TText>(string complaint, TText fallback) where TEnum : struct, Enum
+sealed class TrackTexts<TEnum, TText>(Logger log, TText fallback) where TEnum : struct, Enum
 {
     readonly Dictionary<TEnum, TText> texts = [];
 
@@ -199,7 +201,7 @@ sealed class TrackTexts<TEnum, TText>(string complaint, TText fallback) where TE
         get
         {
             if (texts.TryGetValue(member, out var text)) return text;
-            Log<AuthenticationFlowTracking>.Error(complaint, member);
+            log.Error($"Unexpected {typeof(TEnum).Name}: {{0}}", member);
             return fallback;
         }
         set => texts[member] = value;

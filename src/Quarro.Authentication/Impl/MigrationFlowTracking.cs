@@ -39,15 +39,17 @@ public sealed class MigrationFlowTracking : MigrationFlowTrackingBase
             case (TrackMigrateState.Migrate, TrackMigrateInfo.Fallback): return "4";
             case (TrackMigrateState.Rollback, _): return "5";
             case (TrackMigrateState.Login or TrackMigrateState.Migrate, _):
-                Log<MigrationFlowTracking>.Error("Unexpected TrackMigrateInfo: {0} {1}", (int)state, info);
+                log.Error("Unexpected TrackMigrateInfo: {0} {1}", (int)state, info);
                 return unknownStep;
             default:
-                Log<MigrationFlowTracking>.Error("Unexpected TrackMigrateState: {0}", state);
+                log.Error("Unexpected TrackMigrateState: {0}", state);
                 return unknownStep;
         }
     }
 
-    static readonly TrackTexts<TrackMigrateState, string> states = new("Unexpected TrackMigrateState: {0}", "unknown_migrate_state_choice")
+    static readonly Logger log = Log<MigrationFlowTracking>.Instance;
+
+    static readonly TrackTexts<TrackMigrateState, string> states = new(log, "unknown_migrate_state_choice")
     {
         [TrackMigrateState.Assign] = "assign",
         [TrackMigrateState.Login] = "login",
@@ -55,7 +57,7 @@ public sealed class MigrationFlowTracking : MigrationFlowTrackingBase
         [TrackMigrateState.Rollback] = "roll_back",
     };
 
-    static readonly TrackTexts<TrackMigrateInfo, string> infos = new("Unexpected TrackMigrateInfo: {0}", "unknown_migrate_info_choice")
+    static readonly TrackTexts<TrackMigrateInfo, string> infos = new(log, "unknown_migrate_info_choice")
     {
         [TrackMigrateInfo.Draft5] = "draft_5",
         [TrackMigrateInfo.Initiate] = "initiate",
@@ -66,7 +68,7 @@ public sealed class MigrationFlowTracking : MigrationFlowTrackingBase
         [TrackMigrateInfo.None] = "",
     };
 
-    static readonly TrackTexts<TrackMigrateSource, string> sources = new("Unexpected TrackMigrateSource: {0}", "unknown_migrate_source_choice")
+    static readonly TrackTexts<TrackMigrateSource, string> sources = new(log, "unknown_migrate_source_choice")
     {
         [TrackMigrateSource.Anon] = "anon",
         [TrackMigrateSource.Fb] = "fb",
@@ -74,7 +76,7 @@ public sealed class MigrationFlowTracking : MigrationFlowTrackingBase
         [TrackMigrateSource.None] = "",
     };
 
-    static readonly TrackTexts<TrackMigrateAction, string> actions = new("Unexpected TrackMigrateAction: {0}", "unknown_migrate_action_choice")
+    static readonly TrackTexts<TrackMigrateAction, string> actions = new(log, "unknown_migrate_action_choice")
     {
         [TrackMigrateAction.View] = "view",
         [TrackMigrateAction.Click] = "click",
@@ -82,7 +84,7 @@ public sealed class MigrationFlowTracking : MigrationFlowTrackingBase
         [TrackMigrateAction.Fail] = "fail",
     };
 
-    static readonly TrackTexts<TrackMigrateAction, string> actionSteps = new("Unexpected TrackMigrateAction: {0}", unknownStep)
+    static readonly TrackTexts<TrackMigrateAction, string> actionSteps = new(log, unknownStep)
     {
         [TrackMigrateAction.View] = "1",
         [TrackMigrateAction.Click] = "2",

@@ -67,8 +67,10 @@ public sealed class QuarroAccountAuthCodeFlow : QuarroAccountAuthCodeFlowBase
 
     public override Task ResendCode()
     {
+        if (requestAuthCode is null) return Task.CompletedTask;
+
         Count(TrackPromptAction.Resend);
-        return requestAuthCode?.Invoke() ?? Task.CompletedTask;
+        return requestAuthCode();
     }
 
     public override void Cancel()

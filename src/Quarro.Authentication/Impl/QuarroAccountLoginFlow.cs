@@ -37,8 +37,7 @@ public sealed class QuarroAccountLoginFlow : QuarroAccountLoginFlowBase
 
         Count(TrackPromptAction.Submit);
         var login = new LoginCredentials(authMethod, identifier, null);
-        var isEmail = authMethod is AuthenticationMethod.QuarroEmailUnverified or AuthenticationMethod.QuarroEmailAuthCode or AuthenticationMethod.QuarroEmailPassword;
-        if (isEmail && !AuthenticationFlowUtils.IsValidEmail(identifier))
+        if (authMethod.IsEmail() && !AuthenticationFlowUtils.IsValidEmail(identifier))
         {
             Count(TrackPromptAction.Fail, nameof(LoginError.InvalidEmailAddress));
             return AttachResult.Error(new LoginErrorInfo(LoginError.InvalidEmailAddress, login));

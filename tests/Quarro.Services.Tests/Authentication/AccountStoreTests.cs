@@ -92,18 +92,35 @@ public sealed class AccountStoreTests : IDisposable
         File.WriteAllText(KeyFile, "damaged");
         Store.Save(Account(2, 60));
         Assert.Equal("2", Installs(Store));
+        Assert.DoesNotContain("sesame", plain.GetString("quarro_accounts_v2_7"));
         Assert.Equal(sealedText, new ProtectedPreferences(plain, KeyFile).GetString("quarro_accounts_v2_7_unreadable2"));
+    }
+
+    [Fact]
+    public void While_the_key_cannot_be_read_the_accounts_stay_as_they_are()
+    {
+        Store.Save(Account(1, 50));
+        Directory.Move(Path.GetDirectoryName(KeyFile)!, Path.Combine(folder, "aside"));
+        File.WriteAllText(Path.GetDirectoryName(KeyFile)!, "in the way");
+        Store.Save(Account(2, 60));
+        Assert.Empty(Store.GetAccounts()!);
+
+        File.Delete(Path.GetDirectoryName(KeyFile)!);
+        Directory.Move(Path.Combine(folder, "aside"), Path.GetDirectoryName(KeyFile)!);
+        Assert.Equal("1", Installs(Store));
     }
 
     [Fact]
     public void Metadata_are_equal_in_any_order()
     {
         var (one, other) = (Account(1, 50), Account(1, 50));
-        one.SetMetadata(new() { ["a"] = 1L, ["b"] = "x" });
-        other.SetMetadata(new() { ["b"] = "x", ["a"] = 1L });
+        one.SetMetadata(new() { ["a"] = 1.5, ["b"] = "x" });
+        other.SetMetadata(new() { ["b"] = "x", ["a"] = 1.5 });
         Assert.Equal(one, other);
         Assert.Equal(one.GetHashCode(), other.GetHashCode());
-        other.SetMetadata(new() { ["a"] = 2L, ["b"] = "x" });
+        Store.Save(one);
+        Assert.Equal(one, Store.GetLastUsedAccount());
+        other.SetMetadata(new() { ["a"] = 2.5, ["b"] = "x" });
         Assert.NotEqual(one, other);
     }
 }

@@ -80,6 +80,22 @@ public sealed class EmailTests : SignInTest
         Assert.True(install.Flow.Account.UserAccount!.Email!.Verified);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_player_who_signs_out_at_a_question_stays_signed_out(bool answersAllTheSame)
+    {
+        var install = StartAsNewPlayer();
+        install.Person.Mail = address =>
+        {
+            Await(install.Flow.Logout());
+            return answersAllTheSame ? CodeFor(address) : null;
+        };
+        Assert.False(Await(install.Flow.Attach(Email)).IsSuccessful);
+        Assert.Null(install.Flow.Account);
+        Assert.Empty(install.Accounts.GetAccounts()!);
+    }
+
     [Fact]
     public void A_login_that_arrives_after_the_player_cancelled_changes_nothing()
     {

@@ -38,7 +38,7 @@ sealed class Install : IDisposable
 
         VesselAuthentication.Register(preferences);
         authentication = new(
-            new AuthenticationFlowSettings.Builder(Person) { HandleFrictionlessRecovery = null }.Build(),
+            new AuthenticationFlowSettings.Builder(Person) { HandleFrictionlessRecovery = Person.AtRecovery }.Build(),
             new IdentityPackage(common), new MessagingPackage(common), new TrackPackageNoOp(), common, preferences, channels ?? []);
     }
 
@@ -75,6 +75,9 @@ sealed class Person : AuthenticationFlowCallbacksBase
 
     /// <summary>Instead of typing the address.</summary>
     public Action<QuarroAccountLoginFlowBase>? AtLogin { get; set; }
+
+    /// <summary>Whether to play on as somebody who was found without a question; null when nobody is to be looked for.</summary>
+    public Func<FrictionlessRecovery, Task<FrictionlessRecoveryChoice>>? AtRecovery { get; init; }
 
     public List<string> Asked { get; } = [];
 

@@ -56,6 +56,14 @@ public sealed class LoginChannelTests : SignInTest
         Assert.Equal(Math.Min(checks, 11), network.Asked);
     }
 
+    [Fact]
+    public void A_network_that_does_not_begin_is_a_failure_like_any_other()
+    {
+        var channel = new LoginChannelFacebook(new DeafNetwork(), new("app", null, null));
+        Assert.Equal(LoginChannelFailure.Unknown, Await(channel.Login()).ErrorValue.LoginChannelFailure);
+        Assert.Equal(LoginChannelFailure.Unknown, Await(channel.Logout()).ErrorValue.LoginChannelFailure);
+    }
+
     sealed class PlayGames(string person) : GooglePlayGamesWrapperBase
     {
         public override bool IsAuthenticated() => false;
@@ -77,6 +85,16 @@ public sealed class LoginChannelTests : SignInTest
     {
         public override Task<Result<SiwaLoginInfo, LoginChannelFailure>> Authenticate() =>
             Task.FromResult(Result<SiwaLoginInfo, LoginChannelFailure>.Success(new("Ada", "ada@example.com", "ada", "once", "proof")));
+    }
+
+    sealed class DeafNetwork : FacebookWrapperBase
+    {
+        public override bool IsInitialized => false;
+        public override bool IsLoggedIn => false;
+        public override FacebookAccessToken? CurrentAccessToken => null;
+        public override Task Init(string? appId, string? clientToken) => Task.FromException(new IOException());
+        public override Task<FacebookLoginResult> Login(IReadOnlyList<string> permissions) => throw new NotSupportedException();
+        public override void Logout() => throw new NotSupportedException();
     }
 
     /// <summary>Says only after some questions that nobody is signed in any more.</summary>

@@ -180,6 +180,46 @@ public sealed class SignInTests : SignInTest
         Assert.False(FB.IsLoggedIn);
     }
 
+    [Theory]
+    [InlineData(FrictionlessRecoveryChoice.RecoverOrCreateAttached, true)]
+    [InlineData(null, false)]
+    public void A_person_known_to_the_device_need_not_say_who_they_are(FrictionlessRecoveryChoice? choice, bool isSamePlayer)
+    {
+        var known = StartAsNewPlayer();
+        Await(known.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
+        known.Accounts.DeleteAll();
+
+        var found = new List<AuthenticationMethod>();
+        var again = Start(known.Preferences, new Person { AtRecovery = choice is null ? null : recovery =>
+        {
+            found.Add(recovery.AuthenticationMethod);
+            return Task.FromResult(choice.Value);
+        } });
+        Assert.True(Await(again.Flow.Login(true)).IsSuccessful);
+        Assert.Equal(isSamePlayer, PlayerOf(known) == PlayerOf(again));
+        Assert.Equal(isSamePlayer ? [AuthenticationMethod.QuarroSso] : [], found);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_slow_log_out_ends_the_players_own_session_and_nobody_elses(bool isSomebodyElse)
+    {
+        var channel = new SlowChannel();
+        var install = Start(channels: [channel]);
+        Await(install.Flow.Login(false));
+        var player = PlayerOf(install);
+
+        var leaving = install.Flow.Logout();
+        Assert.True(Await(isSomebodyElse ? install.Flow.LoginNew(false) : install.Flow.LoginExisting()).IsSuccessful);
+        channel.Release.SetResult(Result<LoginChannelErrorInfo>.Success());
+        Assert.True(Await(leaving).IsSuccessful);
+
+        Assert.Equal(isSomebodyElse, install.Client.HasUserAuth);
+        Assert.Equal(install.Flow.Account, install.Accounts.GetLastUsedAccount());
+        Assert.NotEqual(player, install.Flow.Account?.GameAccount!.PlayerId);
+    }
+
     [Fact]
     public void No_token_secret_or_code_appears_in_any_line()
     {
@@ -210,5 +250,17 @@ public sealed class SignInTests : SignInTest
             var account = from.Flow.Account!;
             secrets.AddRange([account.QisToken!.Token, account.InstallCredentials!.Secret, account.SsoToken?.Token ?? "sesame"]);
         }
+    }
+
+    sealed class SlowChannel : LoginChannelBase
+    {
+        public TaskCompletionSource<Result<LoginChannelErrorInfo>> Release { get; } = new();
+
+        public override AuthenticationMethod AuthenticationMethod => AuthenticationMethod.GooglePlayGames;
+        public override bool SupportsFrictionless => false;
+        public override bool IsAuthenticated => false;
+        public override Task<Result<LoginCredentials, LoginChannelErrorInfo>> Login() => throw new NotSupportedException();
+        public override Task<Result<LoginCredentials, LoginChannelErrorInfo>> LoginFrictionless() => throw new NotSupportedException();
+        public override Task<Result<LoginChannelErrorInfo>> Logout() => Release.Task;
     }
 }
