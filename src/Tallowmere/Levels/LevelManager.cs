@@ -36,7 +36,9 @@ public sealed class LevelManager : Component, ILevelBoard
             return;
         }
         var engine = Object.Get<IngameManager>()!;
-        var settings = Ruleset.GetRulesetByETID(level.ruleSet!)!.TileSettings;
+        var rules = Ruleset.GetRulesetByETID(level.ruleSet)
+            ?? throw new InvalidOperationException($"The level {levelETID} cannot be played: its ruleset '{level.ruleSet}' is missing or was refused.");
+        var settings = rules.TileSettings;
         settings.TryGetTileAction("tap", out var tap);
         settings.TryGetTileAction("drag", out var drag);
         var tileset = Scene.FindByName(settings.Tileset!)!.Get<TilesetController>()!;
