@@ -81,6 +81,19 @@ public sealed class EmailTests : SignInTest
     }
 
     [Theory]
+    [InlineData(true, "login, account and mails, code for Create")]
+    [InlineData(false, "login, account and mails")]
+    public void A_new_person_gets_an_account_if_they_want_one(bool wantsAccount, string asked)
+    {
+        var install = Start(person: new() { WantsAccount = wantsAccount });
+        var login = Await(install.Flow.Login(Email, true));
+        Assert.Equal(asked, string.Join(", ", install.Person.Asked));
+        if (!wantsAccount) Assert.Equal(LoginError.SecuringCanceledLogin, login.ErrorValue.LoginError);
+        Assert.Equal(wantsAccount, install.Flow.Account?.UserAccount?.Email!.Verified ?? false);
+        Assert.Equal(wantsAccount, Await(install.Identity.UserAccountExists(new(Email, install.Person.Address, null))).SuccessValue);
+    }
+
+    [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void A_player_who_signs_out_at_a_question_stays_signed_out(bool answersAllTheSame)

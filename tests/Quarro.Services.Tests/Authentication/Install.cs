@@ -79,6 +79,9 @@ sealed class Person : AuthenticationFlowCallbacksBase
     /// <summary>Whether to play on as somebody who was found without a question; null when nobody is to be looked for.</summary>
     public Func<FrictionlessRecovery, Task<FrictionlessRecoveryChoice>>? AtRecovery { get; init; }
 
+    /// <summary>Whether they want an account of their own when there is none for their address.</summary>
+    public bool WantsAccount { get; init; } = true;
+
     public List<string> Asked { get; } = [];
 
     public override void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow)
@@ -98,6 +101,12 @@ sealed class Person : AuthenticationFlowCallbacksBase
     {
         Asked.Add($"code for {authCodeFlow.AuthContext}");
         if (Mail(authCodeFlow.Identifier!) is not { } code || !(await authCodeFlow.SubmitCode(code)).IsSuccessful) authCodeFlow.Cancel();
+    }
+
+    public override Task<ConfirmCreateResult> OnConfirmCreateAccount(string? emailAddress, bool displayOptIn)
+    {
+        Asked.Add(displayOptIn ? "account and mails" : "account");
+        return Task.FromResult(new ConfirmCreateResult(WantsAccount, null));
     }
 
     public override Task<SecurityMethodChoice> OnHandleSecurityChallenge(string? identifier, SecurityChallengeInfo securityChallengeInfo)

@@ -4,6 +4,7 @@ using Quarro.Authentication.Facebook;
 using Quarro.Authentication.Impl;
 using Quarro.Core.Tests;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Identity;
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.Backend;
@@ -178,6 +179,40 @@ public sealed class SignInTests : SignInTest
         Assert.Equal(player, PlayerOf(elsewhere));
         Await(elsewhere.Flow.Logout());
         Assert.False(FB.IsLoggedIn);
+    }
+
+    [Theory]
+    [InlineData("qis.account.extLoginAttachedToDifferentAccount", null)]
+    [InlineData("qis.qua.loginAttachedToDifferentUserAccount", null)]
+    [InlineData("qis.account.sameProviderExtLoginAlreadyAttached", LoginError.AuthMethodAlreadyAttached)]
+    [InlineData("qis.auth.invalidCaptcha", LoginError.CaptchaVerificationFailed)]
+    [InlineData("qis.auth.securityChallenge", LoginError.NoLoginAvailable)]
+    [InlineData("another", LoginError.Unknown)]
+    public void Only_a_conflict_leaves_the_player_signed_in_outside(string refusal, LoginError? error)
+    {
+        var install = Start(channels: [new LoginChannelFacebook(new FacebookWrapper(), new("app", null, null))]);
+        Await(install.Flow.Login(false));
+        Server.Faults.Plan(Fault.Refused(refusal), "account/attach");
+
+        var attached = Await(install.Flow.Attach(AuthenticationMethod.Facebook));
+        Assert.Equal(error, attached.ErrorValue.Match(static _ => (LoginError?)null, static error => error.LoginError));
+        Assert.Equal(error is null, FB.IsLoggedIn);
+        FB.LogOut();
+    }
+
+    [Fact]
+    public void Whoever_acts_as_another_player_changes_nothing_of_their_own()
+    {
+        var install = StartAsNewPlayer();
+        var account = install.Flow.Account;
+        var other = new Pid(30000000009);
+        Await(install.Flow.Impersonate(new(new(true, 7, null, other), new("t", DateTime.UnixEpoch, DateTime.MaxValue, null))));
+        Assert.Equal((other, other), (PlayerOf(install), install.Client.Session!.PlayerId));
+        Assert.Equal(LoginError.Impersonating, Await(install.Flow.Attach(AuthenticationMethod.Facebook)).ErrorValue.Match(static _ => default, static error => error.LoginError));
+
+        Await(install.Flow.Logout());
+        Assert.False(install.Client.HasUserAuth);
+        Assert.Equal(account, install.Accounts.GetLastUsedAccount());
     }
 
     [Theory]
