@@ -12,7 +12,7 @@ public class PlayerData : IModel
     public string? ModelId { get; set; } = ModelKey;
 
     /// <summary>The counters that a new player starts with; "player.inventory.…" are its first items.</summary>
-    [JsonProperty("initialItems")]
+    [JsonProperty("initialItems", DefaultValueHandling = DefaultValueHandling.Include)]
     public Dictionary<string, int> InitialItems { get; set; } = [];
 
     /// <summary>The item that counts the player's experience.</summary>

@@ -23,12 +23,12 @@ public class PlayerState
     /// <summary>Whole days from the creation to the last login.</summary>
     [JsonProperty("daysSinceCreated")] public long DaysSinceCreated { get; private set; }
 
-    [JsonProperty("itemInventory")] public PlayerInventorySystem Inventory { get; private set; }
+    [JsonProperty("itemInventory")] public PlayerInventorySystem Inventory { get; }
 
-    [JsonProperty("counters")] public Dictionary<string, int>? Counters { get; private set; } = [];
+    [JsonProperty("counters")] public Dictionary<string, int> Counters { get; } = [];
 
     /// <summary>Counters that begin anew each day.</summary>
-    [JsonProperty("dayCounters")] public Dictionary<string, int>? DayCounters { get; private set; } = [];
+    [JsonProperty("dayCounters")] public Dictionary<string, int> DayCounters { get; } = [];
 
     public ContextManager? PlayerContext { get; private set; }
 
@@ -71,9 +71,9 @@ public class PlayerState
 
     // ---- Counters ----
 
-    public void SetCounter(string key, int value) => Set(Counters ??= [], key, value);
+    public void SetCounter(string key, int value) => Set(Counters, key, value);
 
-    public void SetDayCounter(string key, int value) => Set(DayCounters ??= [], key, value);
+    public void SetDayCounter(string key, int value) => Set(DayCounters, key, value);
 
     public void DeleteCounter(string key) => Delete(Counters, key);
 
@@ -81,7 +81,7 @@ public class PlayerState
 
     public void ResetDayCounters()
     {
-        if (DayCounters is not { Count: > 0 }) return;
+        if (DayCounters.Count == 0) return;
 
         DayCounters.Clear();
         MarkChanged();
@@ -99,8 +99,8 @@ public class PlayerState
         if (changes) MarkChanged();
     }
 
-    void Delete(Dictionary<string, int>? counters, string key)
+    void Delete(Dictionary<string, int> counters, string key)
     {
-        if (counters?.Remove(key) == true) MarkChanged();
+        if (counters.Remove(key)) MarkChanged();
     }
 }

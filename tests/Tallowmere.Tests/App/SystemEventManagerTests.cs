@@ -1,3 +1,4 @@
+using Quarro.Core.Tests;
 using Tallowmere.App.Events;
 
 namespace Tallowmere.Tests.App;
@@ -67,14 +68,16 @@ public class SystemEventManagerTests : GameTest
     }
 
     [Fact]
-    public void A_failing_listener_does_not_keep_the_others_from_hearing()
+    public void A_failing_listener_is_logged_and_does_not_keep_the_others_from_hearing()
     {
+        using var log = new CapturedLog();
         bus.Subscribe(SystemEventType.OnLevelStarted, _ => throw new InvalidOperationException("broken"));
         bus.Subscribe(SystemEventType.OnLevelStarted, Hear);
         bus.RaiseEvent(SystemEventType.OnLevelStarted, "L1");
         bus.RaiseEvent(SystemEventType.OnLevelStarted, "L2");
         bus.ProcessSystemEvents();
         Assert.Equal(["OnLevelStarted:L1", "OnLevelStarted:L2"], heard);
+        Assert.Equal(2, log.Messages.Count(static line => line.StartsWith("Caught exception raising System Event OnLevelStarted, stack=System.InvalidOperationException: broken")));
     }
 
     [Fact]

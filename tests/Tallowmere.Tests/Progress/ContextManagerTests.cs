@@ -18,6 +18,8 @@ public class ContextManagerTests : GameTest
         return context;
     }
 
+    static PlayerBlob Blob(string json, bool isCompressed = false) => new() { Data = Encoding.UTF8.GetBytes(json), IsCompressed = isCompressed };
+
     [Fact]
     public void A_player_who_comes_back_finds_everything_as_it_was()
     {
@@ -36,10 +38,26 @@ public class ContextManagerTests : GameTest
         var again = Begin();
         Assert.True(again.LoadPlayer(again.LoadLocalBlob().Blob!).IsSuccessful);
         var loaded = again.Player!;
-        Assert.Equal((3, 5, player.Sid), (loaded.Counters!["stars_level"], loaded.Inventory.GetAmount("e_gem"), loaded.Sid));
+        Assert.Equal((3, 5, player.Sid), (loaded.Counters["stars_level"], loaded.Inventory.GetAmount("e_gem"), loaded.Sid));
         Assert.Equal((3, true), (loaded.DaysSinceCreated, loaded.IsNewDay));
         loaded.ResetDayCounters();
-        Assert.Empty(loaded.DayCounters!);
+        Assert.Empty(loaded.DayCounters);
+    }
+
+    [Fact]
+    public void A_save_may_lack_members_and_name_items_that_are_gone()
+    {
+        ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
+        var context = Begin();
+        Assert.True(context.LoadPlayer(Blob("""{"sid":5}""")).IsSuccessful);
+        var player = context.Player!;
+        Assert.Equal((5, 0, 0), (player.Sid, player.Counters.Count, player.Inventory.GetAmount("e_gem")));
+
+        Assert.True(context.LoadPlayer(Blob("""{"itemInventory":{"items":{"e_gone":{"freeAmount":1},"e_gem":{"freeAmount":3,"paidAmount":2}}}}""")).IsSuccessful);
+        context.Player!.Inventory.RemoveItem(ModelDatabase.GetModel<Item>("e_gem"), 4, null, null, null, null, null);
+        var blob = context.SerializePlayer(compress: false).Blob!;
+        Assert.Contains("""{"items":{"e_gem":{"freeAmount":1,"paidAmount":0}}}""", Encoding.UTF8.GetString(blob.Data!));
+        Assert.Equal((blob.Data!.Length, "", false), (blob.UncompressedSize, blob.Checksum, blob.IsCompressed));
     }
 
     [Fact]
@@ -49,7 +67,7 @@ public class ContextManagerTests : GameTest
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.InitialItems = new() { ["player.inventory.e_gem"] = 3, ["system.seen"] = 1 };
         var context = Begin();
         context.NewPlayer();
-        Assert.Equal((3, 1), (context.Player!.Inventory.GetAmount("e_gem"), context.Player.Counters!["seen"]));
+        Assert.Equal((3, 1), (context.Player!.Inventory.GetAmount("e_gem"), context.Player.Counters["seen"]));
     }
 
     [Fact]
@@ -76,7 +94,7 @@ public class ContextManagerTests : GameTest
         var context = Begin();
         context.NewPlayer();
         var player = context.Player;
-        var result = context.LoadPlayer(new() { Data = Encoding.UTF8.GetBytes(data), IsCompressed = isCompressed });
+        var result = context.LoadPlayer(Blob(data, isCompressed));
         Assert.Equal((message, player), (result.ErrorInfo?.Message, context.Player));
     }
 

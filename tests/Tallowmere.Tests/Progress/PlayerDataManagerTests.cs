@@ -32,7 +32,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Upload(first);
 
         var second = Enter();
-        Assert.Equal(4, App.Context!.Player!.Counters!["stars_level"]);
+        Assert.Equal(4, App.Context!.Player!.Counters["stars_level"]);
         App.Context.Player.SetCounter("stars_level", 9);
         Upload(second);
 

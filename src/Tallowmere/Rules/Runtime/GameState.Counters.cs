@@ -110,10 +110,10 @@ public partial class GameState : ICounterProvider
     int _getTickCounter(CounterPath path) => tickCounters.GetValueOrDefault(path.Class!);
 
     static int _getSystemCounter(CounterPath path) =>
-        Loaded("cannot get system counter", path.Class).Counters?.GetValueOrDefault(path.Class!) ?? 0;
+        Loaded("cannot get system counter", path.Class).Counters.GetValueOrDefault(path.Class!);
 
     static int _getDayCounter(CounterPath path) =>
-        Loaded("cannot get day counter", path.Class).DayCounters?.GetValueOrDefault(path.Class!) ?? 0;
+        Loaded("cannot get day counter", path.Class).DayCounters.GetValueOrDefault(path.Class!);
 
     static int _getPlayerCounter(CounterPath path)
     {

@@ -1,72 +1,53 @@
 namespace Tallowmere.Util.Pools;
 
-/// <summary>Lends empty lists; a list handed back is emptied and keeps its capacity.</summary>
-public sealed class ListPool<T>(int size = ObjectPool<List<T>>.DefaultSize) : IObjectPool<List<T>>
+/// <summary>Lends empty collections; one that is handed back is emptied and keeps its capacity.</summary>
+public abstract class CollectionPool<T>(Func<T> create, Action<T> clear, int size) : IObjectPool<T> where T : class
+{
+    internal const int DefaultSize = FrontedPool<T>.DefaultSize;
+
+    readonly ObjectPool<T> _pool = new(create, clear, size);
+
+    public T Rent() => _pool.Rent();
+
+    public void Return(T value) => _pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
+}
+
+public sealed class ListPool<T>(int size = CollectionPool<List<T>>.DefaultSize)
+    : CollectionPool<List<T>>(Create, static list => list.Clear(), size)
 {
     public static readonly ListPool<T> Shared = new();
 
-    readonly ObjectPool<List<T>> _pool = new(Create, static list => list.Clear(), size);
-
     public static List<T> Create() => [];
-
-    public List<T> Rent() => _pool.Rent();
-
-    public void Return(List<T> value) => _pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
 }
 
-/// <summary>Lends empty queues; see <see cref="ListPool{T}"/>.</summary>
-public sealed class QueuePool<T>(int size = ObjectPool<Queue<T>>.DefaultSize) : IObjectPool<Queue<T>>
+public sealed class QueuePool<T>(int size = CollectionPool<Queue<T>>.DefaultSize)
+    : CollectionPool<Queue<T>>(Create, static queue => queue.Clear(), size)
 {
     public static readonly QueuePool<T> Shared = new();
 
-    readonly ObjectPool<Queue<T>> _pool = new(Create, static queue => queue.Clear(), size);
-
     public static Queue<T> Create() => new();
-
-    public Queue<T> Rent() => _pool.Rent();
-
-    public void Return(Queue<T> value) => _pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
 }
 
-/// <summary>Lends empty stacks; see <see cref="ListPool{T}"/>.</summary>
-public sealed class StackPool<T>(int size = ObjectPool<Stack<T>>.DefaultSize) : IObjectPool<Stack<T>>
+public sealed class StackPool<T>(int size = CollectionPool<Stack<T>>.DefaultSize)
+    : CollectionPool<Stack<T>>(Create, static stack => stack.Clear(), size)
 {
     public static readonly StackPool<T> Shared = new();
 
-    readonly ObjectPool<Stack<T>> _pool = new(Create, static stack => stack.Clear(), size);
-
     public static Stack<T> Create() => new();
-
-    public Stack<T> Rent() => _pool.Rent();
-
-    public void Return(Stack<T> value) => _pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
 }
 
-/// <summary>Lends empty sets; see <see cref="ListPool{T}"/>.</summary>
-public sealed class HashSetPool<T>(int size = ObjectPool<HashSet<T>>.DefaultSize) : IObjectPool<HashSet<T>>
+public sealed class HashSetPool<T>(int size = CollectionPool<HashSet<T>>.DefaultSize)
+    : CollectionPool<HashSet<T>>(Create, static set => set.Clear(), size)
 {
     public static readonly HashSetPool<T> Shared = new();
 
-    readonly ObjectPool<HashSet<T>> _pool = new(Create, static set => set.Clear(), size);
-
     public static HashSet<T> Create() => [];
-
-    public HashSet<T> Rent() => _pool.Rent();
-
-    public void Return(HashSet<T> value) => _pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
 }
 
-/// <summary>Lends empty dictionaries; see <see cref="ListPool{T}"/>.</summary>
-public sealed class DictionaryPool<TKey, TValue>(int size = ObjectPool<Dictionary<TKey, TValue>>.DefaultSize)
-    : IObjectPool<Dictionary<TKey, TValue>> where TKey : notnull
+public sealed class DictionaryPool<TKey, TValue>(int size = CollectionPool<Dictionary<TKey, TValue>>.DefaultSize)
+    : CollectionPool<Dictionary<TKey, TValue>>(Create, static dictionary => dictionary.Clear(), size) where TKey : notnull
 {
     public static readonly DictionaryPool<TKey, TValue> Shared = new();
 
-    readonly ObjectPool<Dictionary<TKey, TValue>> _pool = new(Create, static dictionary => dictionary.Clear(), size);
-
     public static Dictionary<TKey, TValue> Create() => [];
-
-    public Dictionary<TKey, TValue> Rent() => _pool.Rent();
-
-    public void Return(Dictionary<TKey, TValue> value) => _pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
 }

@@ -8,22 +8,19 @@ public interface IObjectPool<T>
     void Return(T value);
 }
 
-/// <summary>
-/// Keeps up to <paramref name="size"/> + 1 objects. Any thread may rent; only one at a time may hand back.
-/// </summary>
-/// <param name="init">Makes an object when the pool has none.</param>
-/// <param name="post">Runs on every object handed back, also on one that no longer fits in.</param>
-public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = ObjectPool<T>.DefaultSize) : IObjectPool<T> where T : class
+/// <summary>A pool with one place in front, which is all that most rents and returns touch.</summary>
+/// <param name="post">Runs on every object handed back.</param>
+public abstract class FrontedPool<T>(Action<T>? post) : IObjectPool<T> where T : class
 {
     internal const int DefaultSize = 10;
 
-    readonly T?[] _items = new T?[size];
-    T? _firstItem;   // nearly every rent and return touches only this
-
-    public ObjectPool(Func<T> init, int size = DefaultSize) : this(init, null, size) { }
+    T? _firstItem;
 
     /// <summary>How many objects lie in the pool. Walks it: for tests and debug views.</summary>
-    public int CountSlow => _items.Count(static item => item is not null) + (_firstItem is null ? 0 : 1);
+    public int CountSlow => Items.Count(static item => item is not null) + (_firstItem is null ? 0 : 1);
+
+    /// <summary>The places behind the first; an empty one holds null.</summary>
+    protected abstract IEnumerable<T?> Items { get; }
 
     public T Rent()
     {
@@ -38,7 +35,25 @@ public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = Obje
         else ReturnSlow(value);
     }
 
-    T RentSlow()
+    protected abstract T RentSlow();
+
+    protected abstract void ReturnSlow(T value);
+}
+
+/// <summary>
+/// Keeps up to <paramref name="size"/> + 1 objects. Any thread may rent; only one at a time may hand back.
+/// </summary>
+/// <param name="init">Makes an object when the pool has none.</param>
+/// <param name="post">Runs on every object handed back, also on one that no longer fits in.</param>
+public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = FrontedPool<T>.DefaultSize) : FrontedPool<T>(post) where T : class
+{
+    readonly T?[] _items = new T?[size];
+
+    public ObjectPool(Func<T> init, int size = DefaultSize) : this(init, null, size) { }
+
+    protected override IEnumerable<T?> Items => _items;
+
+    protected override T RentSlow()
     {
         foreach (ref var slot in _items.AsSpan())
         {
@@ -48,7 +63,7 @@ public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = Obje
         return init();
     }
 
-    void ReturnSlow(T value)
+    protected override void ReturnSlow(T value)
     {
         foreach (ref var slot in _items.AsSpan())
         {

@@ -1,3 +1,5 @@
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util.Json;
@@ -19,6 +21,7 @@ public static class QuietRules
     /// <summary>Gives them to the level in play, with three letters selected that are no word.</summary>
     public static void Enter(IngameManager engine)
     {
+        ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
         Ruleset.AddRuleset(id, Ruleset.Read(JsonUtils.SerializeAsString(new
         {
             tileSettings = new { },
