@@ -30,8 +30,9 @@ public class TimeStampTests
     [InlineData("12345.9", "1970-01-01 00:00:00.0012345")]
     [InlineData("null", "1970-01-01 00:00:00.0000000")]
     [InlineData("true", "1970-01-01 00:00:00.0000000")]
+    [InlineData("[7]", "1970-01-01 00:00:00.0000000")]
     public void Json_holds_a_date_or_a_number_of_ticks(string json, string expected) =>
-        Assert.Equal(expected, JsonUtils.DeserializeFromString<TimeStamp>(json).ToString());
+        Assert.Equal([expected, "1970-01-01 00:00:00.0000008"], JsonUtils.DeserializeFromString<TimeStamp[]>($"[{json},8]")!.Select(static stamp => stamp.ToString()));
 
     [Theory]
     [InlineData("\"2020-05-17T08:30:00\"")]

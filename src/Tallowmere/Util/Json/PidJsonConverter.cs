@@ -13,12 +13,15 @@ public sealed class PidJsonConverter : JsonConverter
 
     public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer) => Read(reader) ?? default;
 
-    internal static Pid? Read(JsonReader reader) =>
-        reader.TokenType is JsonToken.String or JsonToken.Integer
-        && long.TryParse(Convert.ToString(reader.Value, CultureInfo.InvariantCulture), NumberStyles.Integer, CultureInfo.InvariantCulture, out var value)
-        && value > 0
-            ? new Pid(value)
-            : null;
+    internal static Pid? Read(JsonReader reader)
+    {
+        reader.Skip();   // past an object or a list, which is no player id either
+        return reader.TokenType is JsonToken.String or JsonToken.Integer
+            && long.TryParse(Convert.ToString(reader.Value, CultureInfo.InvariantCulture), NumberStyles.Integer, CultureInfo.InvariantCulture, out var value)
+            && value > 0
+                ? new Pid(value)
+                : null;
+    }
 }
 
 /// <summary>As <see cref="PidJsonConverter"/>; anything that is no player id gives none.</summary>

@@ -15,13 +15,19 @@ public sealed class TimeStampJsonConverter : JsonConverter
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) =>
         writer.WriteValue(((TimeStamp)value!).ToString(WriteFormat));
 
-    public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer) => reader.Value switch
+    public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {
-        string text when text.IsDigitsOnly() => new TimeStamp(long.Parse(text, NumberStyles.None, CultureInfo.InvariantCulture)),
-        string text => new TimeStamp(DateTime.ParseExact(text, ReadFormats, CultureInfo.InvariantCulture,
-            DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal)),
-        double ticks => new TimeStamp((long)ticks),
-        long ticks => new TimeStamp(ticks),
-        _ => TimeStamp.Zero,
-    };
+        reader.Skip();   // past an object or a list, which is no time
+        return reader.TokenType switch
+        {
+            JsonToken.String => Parse((string)reader.Value!),
+            JsonToken.Integer => new TimeStamp(Convert.ToInt64(reader.Value, CultureInfo.InvariantCulture)),
+            JsonToken.Float => new TimeStamp((long)Convert.ToDouble(reader.Value, CultureInfo.InvariantCulture)),
+            _ => TimeStamp.Zero,
+        };
+    }
+
+    static TimeStamp Parse(string text) => text.IsDigitsOnly()
+        ? new(long.Parse(text, NumberStyles.None, CultureInfo.InvariantCulture))
+        : new(DateTime.ParseExact(text, ReadFormats, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal));
 }

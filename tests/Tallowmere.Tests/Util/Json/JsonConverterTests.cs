@@ -29,10 +29,12 @@ public class JsonConverterTests : GameTest
     [InlineData("0", 0)]
     [InlineData("\"abc\"", 0)]
     [InlineData("true", 0)]
+    [InlineData("""{"a":[7]}""", 0)]
     public void Player_ids_are_read_from_digits_and_anything_else_is_none(string json, long expected)
     {
         Assert.Equal(expected, Read<Pid>(json).Value);
         Assert.Equal(expected == 0 ? null : expected, Read<Pid?>(json)?.Value);
+        Assert.Equal([expected, 8], Read<List<Pid>>($"[{json},8]")!.Select(static id => id.Value));   // what follows is read as well
     }
 
     [Fact]
