@@ -172,6 +172,9 @@ public class ContextManager : IManager
         catch (Exception failure) { return new(Error(PlayerError.DeserializationFailed, "Failed to deserialize JSON data.", exception: failure)); }
     }
 
+    /// <summary>Keeps a copy that cannot be read beside the one that will replace it: a later version may know what to do with it.</summary>
+    public void SetLocalBlobAside() => preferences.SetString(BlobKey + "_unreadable", preferences.GetString(BlobKey));
+
     /// <summary>Reads the record in an envelope; null when it holds something else. Raises an error for broken data.</summary>
     public PlayerState? DeserializePlayerState(PlayerBlob playerBlob)
     {

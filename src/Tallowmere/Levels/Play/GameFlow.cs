@@ -85,7 +85,12 @@ public sealed class GameFlow : Component, ILevelSurroundings
     static void EnterPlayer(ContextManager context)
     {
         var saved = context.LoadLocalBlob();
-        if (saved.IsSuccessful && context.LoadPlayer(saved.Blob!) is { IsSuccessful: false } refused) Log<GameFlow>.Error("The saved player cannot be read: {0}", refused.ErrorInfo);
+        var failure = saved.IsSuccessful ? context.LoadPlayer(saved.Blob!).ErrorInfo : saved.ErrorInfo;
+        if (failure is not null && failure.Error != PlayerError.BlobDoesNotExist)
+        {
+            Log<GameFlow>.Error("The saved player cannot be read and is set aside: {0}", failure);
+            context.SetLocalBlobAside();
+        }
         if (!context.IsLoaded) context.NewPlayer();
         if (context.Player!.IsNewDay) context.Player.ResetDayCounters();
         context.TrySaveLocalBlob().DiscardErrors();   // it has logged them

@@ -1,0 +1,24 @@
+using Tallowmere.App;
+using Tallowmere.Levels.Play;
+using Tallowmere.Progress;
+using Vessel;
+
+namespace Tallowmere.Tests.Levels;
+
+[Collection(nameof(GameCollection))]
+public class GameFlowTests
+{
+    [Theory]
+    [InlineData("no envelope")]
+    [InlineData("{\"data\":\"e30=\",\"compressed\":true}")]
+    public void A_saved_player_that_cannot_be_read_is_kept(string text)
+    {
+        Preferences.Current = new();
+        Preferences.Current.SetString(ContextManager.BlobKey, text);
+        using var scene = new Scene();
+        GameFlow.Begin(scene);
+        Assert.True(AppManager.singleton!.Context!.IsLoaded);
+        Assert.Equal(text, Preferences.Current.GetString("playerBlob_unreadable"));
+        Assert.NotEqual(text, Preferences.Current.GetString(ContextManager.BlobKey));
+    }
+}
