@@ -21,3 +21,11 @@ public enum ShowOptInConsentError { Unknown = -1, PreconditionFailure = -2, Inte
 public enum OptInStatusError { Unknown = -1, PreconditionFailure = -2, InternalError = -3 }
 
 public enum SetConsentBackoffError { Unknown = -1, PreconditionFailure = -2, InternalError = -3 }
+
+/// <summary>The errors that every operation has, under the same numbers in each enumeration.</summary>
+static class CommonError<TError> where TError : struct, Enum
+{
+    public static readonly TError Unknown = Numbered(-1), PreconditionFailure = Numbered(-2), InternalError = Numbered(-3);
+
+    static TError Numbered(int number) => (TError)Enum.ToObject(typeof(TError), number);
+}

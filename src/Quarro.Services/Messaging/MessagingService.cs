@@ -41,7 +41,7 @@ public sealed class MessagingService : MessagingServiceBase
         checks.NotNullOrEmpty(token, "token");
         checks.NotNullOrEmpty(locale, "locale");
         if (checks.IsSuccessful) checks.HasUserOrInternalAuth(serviceClient, appAuthTarget);
-        if (!checks.IsSuccessful) return Refused(SavePushNotificationContactError.PreconditionFailure, checks);
+        if (!checks.IsSuccessful) return Refused<SavePushNotificationContactError>(checks);
 
         var contact = new Dictionary<string, object?>
         {
@@ -53,7 +53,7 @@ public sealed class MessagingService : MessagingServiceBase
             ["locale"] = locale,
         };
         if (!string.IsNullOrEmpty(deviceCredential)) contact["device_credential"] = deviceCredential;
-        return Send(WebMethod.Put, UserPath(PushNotificationChannel, appAuthTarget), contact, SavePushNotificationContactError.Unknown, SavePushNotificationContactError.InternalError);
+        return Send<SavePushNotificationContactError>(WebMethod.Put, UserPath(PushNotificationChannel, appAuthTarget), contact);
     }
 
     public override Task<Result<SaveEmailContactError>> SaveEmailContact(string? emailAddress, string? locale, bool? optedIn, string? ipAddress) =>
@@ -69,57 +69,53 @@ public sealed class MessagingService : MessagingServiceBase
         checks.NotNullOrEmpty(emailAddress, "emailAddress");
         checks.NotNullOrEmpty(locale, "locale");
         if (checks.IsSuccessful) checks.HasUserOrInternalAuth(serviceClient, appAuthTarget);
-        if (!checks.IsSuccessful) return Refused(SaveEmailContactError.PreconditionFailure, checks);
+        if (!checks.IsSuccessful) return Refused<SaveEmailContactError>(checks);
 
         var contact = new Dictionary<string, object?> { ["email"] = emailAddress, ["locale"] = locale };
         if (optedIn is { } optIn) contact["opt_out"] = optIn ? 0 : 1;
         if (ipAddress is not null) contact["player_ip"] = ipAddress;
-        return Send(WebMethod.Put, UserPath(EmailChannel, appAuthTarget), contact, SaveEmailContactError.Unknown, SaveEmailContactError.InternalError);
+        return Send<SaveEmailContactError>(WebMethod.Put, UserPath(EmailChannel, appAuthTarget), contact);
     }
 
     // ---- Messages ----
 
     public override Task<Result<SendPushNotificationError>> SendPushNotification(Pid recipient, PushNotificationParameters parameters) =>
-        SendOne(PushNotificationChannel, recipient, parameters, SendPushNotificationError.Unknown, SendPushNotificationError.PreconditionFailure, SendPushNotificationError.InternalError);
+        SendOne<SendPushNotificationError>(PushNotificationChannel, recipient, parameters);
 
     public override Task<Result<SendEmailError>> SendEmail(Pid recipient, BasicNotificationParameters parameters) =>
-        SendOne(EmailChannel, recipient, parameters, SendEmailError.Unknown, SendEmailError.PreconditionFailure, SendEmailError.InternalError);
+        SendOne<SendEmailError>(EmailChannel, recipient, parameters);
 
     public override Task<Result<SendA2UError>> SendA2U(Pid recipient, BasicNotificationParameters parameters) =>
-        SendOne(AppToUserChannel, recipient, parameters, SendA2UError.Unknown, SendA2UError.PreconditionFailure, SendA2UError.InternalError);
+        SendOne<SendA2UError>(AppToUserChannel, recipient, parameters);
 
     public override Task<Result<Result<SendPushNotificationError>[], SendBatchPushNotificationError>> SendBatchPushNotification(
-        IList<Pid> recipients, PushNotificationParameters parameters) => SendBatch(PushNotificationChannel, Batch(recipients, parameters),
-        SendPushNotificationError.Unknown, SendBatchPushNotificationError.Unknown, SendBatchPushNotificationError.PreconditionFailure, SendBatchPushNotificationError.InternalError);
+        IList<Pid> recipients, PushNotificationParameters parameters) =>
+        SendBatch<SendPushNotificationError, SendBatchPushNotificationError>(PushNotificationChannel, Batch(recipients, parameters));
 
     public override Task<Result<Result<SendPushNotificationError>[], SendBatchPushNotificationError>> SendBatchPushNotification(
-        IDictionary<Pid, PushNotificationParameters> batchParameters) => SendBatch(PushNotificationChannel, Batch(batchParameters),
-        SendPushNotificationError.Unknown, SendBatchPushNotificationError.Unknown, SendBatchPushNotificationError.PreconditionFailure, SendBatchPushNotificationError.InternalError);
+        IDictionary<Pid, PushNotificationParameters> batchParameters) =>
+        SendBatch<SendPushNotificationError, SendBatchPushNotificationError>(PushNotificationChannel, Batch(batchParameters));
 
     public override Task<Result<Result<SendEmailError>[], SendBatchEmailError>> SendBatchEmail(IList<Pid> recipients, BasicNotificationParameters parameters) =>
-        SendBatch(EmailChannel, Batch(recipients, parameters),
-            SendEmailError.Unknown, SendBatchEmailError.Unknown, SendBatchEmailError.PreconditionFailure, SendBatchEmailError.InternalError);
+        SendBatch<SendEmailError, SendBatchEmailError>(EmailChannel, Batch(recipients, parameters));
 
     public override Task<Result<Result<SendEmailError>[], SendBatchEmailError>> SendBatchEmail(IDictionary<Pid, BasicNotificationParameters> batchParameters) =>
-        SendBatch(EmailChannel, Batch(batchParameters),
-            SendEmailError.Unknown, SendBatchEmailError.Unknown, SendBatchEmailError.PreconditionFailure, SendBatchEmailError.InternalError);
+        SendBatch<SendEmailError, SendBatchEmailError>(EmailChannel, Batch(batchParameters));
 
     public override Task<Result<Result<SendA2UError>[], SendBatchA2UError>> SendBatchA2U(IList<Pid> recipients, BasicNotificationParameters parameters) =>
-        SendBatch(AppToUserChannel, Batch(recipients, parameters),
-            SendA2UError.Unknown, SendBatchA2UError.Unknown, SendBatchA2UError.PreconditionFailure, SendBatchA2UError.InternalError);
+        SendBatch<SendA2UError, SendBatchA2UError>(AppToUserChannel, Batch(recipients, parameters));
 
     public override Task<Result<Result<SendA2UError>[], SendBatchA2UError>> SendBatchA2U(IDictionary<Pid, BasicNotificationParameters> batchParameters) =>
-        SendBatch(AppToUserChannel, Batch(batchParameters),
-            SendA2UError.Unknown, SendBatchA2UError.Unknown, SendBatchA2UError.PreconditionFailure, SendBatchA2UError.InternalError);
+        SendBatch<SendA2UError, SendBatchA2UError>(AppToUserChannel, Batch(batchParameters));
 
-    Task<Result<TError>> SendOne<TError>(string channel, Pid recipient, BasicNotificationParameters? parameters, TError unknown, TError refused, TError internalError)
+    Task<Result<TError>> SendOne<TError>(string channel, Pid recipient, BasicNotificationParameters? parameters) where TError : struct, Enum
     {
         var checks = new MultiPreconditions();
         checks.HasUserOrInternalAuth(serviceClient);
         checks.NotNull(parameters, "parameters");
         return checks.IsSuccessful
-            ? Send(WebMethod.Post, Path(channel, $"id/{recipient}/send"), parameters!.ToDictionary(null), unknown, internalError)
-            : Refused(refused, checks);
+            ? Send<TError>(WebMethod.Post, Path(channel, $"id/{recipient}/send"), parameters!.ToDictionary(null))
+            : Refused<TError>(checks);
     }
 
     /// <summary>Messages to be sent together, or what is wrong with them.</summary>
@@ -141,17 +137,21 @@ public sealed class MessagingService : MessagingServiceBase
         return (checks.IsSuccessful ? batchParameters!.Select(static message => (object?)message.Value.ToDictionary(message.Key)).ToList() : null, checks.ErrorMessage);
     }
 
-    Task<Result<Result<TError>[], TBatchError>> SendBatch<TError, TBatchError>(
-        string channel, (List<object?>? Messages, string Problem) batch, TError unknownOfOne, TBatchError unknown, TBatchError refused, TBatchError internalError)
+    Task<Result<Result<TError>[], TBatchError>> SendBatch<TError, TBatchError>(string channel, (List<object?>? Messages, string Problem) batch)
+        where TError : struct, Enum
+        where TBatchError : struct, Enum
     {
-        if (batch.Messages is null) return Task.FromResult(Result<Result<TError>[], TBatchError>.Error(refused, batch.Problem));
+        if (batch.Messages is null)
+            return Task.FromResult(Result<Result<TError>[], TBatchError>.Error(CommonError<TBatchError>.PreconditionFailure, batch.Problem));
 
-        return ServiceUtils.ExtractResponse(serviceClient.RequestJsonWithString(Path(channel, "batchsend"), WebMethod.Post, Json.Serialize(batch.Messages)), unknown, internalError,
+        return ServiceUtils.ExtractResponse(
+            serviceClient.RequestJsonWithString(Path(channel, "batchsend"), WebMethod.Post, Json.Serialize(batch.Messages)),
+            CommonError<TBatchError>.Unknown, CommonError<TBatchError>.InternalError,
             reply => CollectionsUtil.GetObjectOrThrow<List<object?>>(reply, "data").Select(item =>
             {
                 var message = (Dictionary<string, object?>)item!;
                 return CollectionsUtil.GetIntOrThrow(message, "status_code") == 0
-                    ? Result<TError>.Success() : Result<TError>.Error(ServiceUtils.GetErrorInfo(message, unknownOfOne));
+                    ? Result<TError>.Success() : Result<TError>.Error(ServiceUtils.GetErrorInfo(message, CommonError<TError>.Unknown));
             }).ToArray());
     }
 
@@ -184,19 +184,19 @@ public sealed class MessagingService : MessagingServiceBase
         checks.NotNullOrEmpty(emailAddress, "emailAddress");
         checks.HasUserOrInternalAuth(serviceClient);
         return checks.IsSuccessful
-            ? Send(WebMethod.Post, Path(EmailChannel, $"address/{Uri.EscapeDataString(emailAddress)}/backoff"), null, SetConsentBackoffError.Unknown, SetConsentBackoffError.InternalError)
-            : Refused(SetConsentBackoffError.PreconditionFailure, checks);
+            ? Send<SetConsentBackoffError>(WebMethod.Post, Path(EmailChannel, $"address/{Uri.EscapeDataString(emailAddress)}/backoff"), null)
+            : Refused<SetConsentBackoffError>(checks);
     }
 
     public override Task<Result<OptInStatusError>> SetOptInStatus(bool optIn, Pid? appAuthPid)
     {
         var checks = new MultiPreconditions();
         checks.HasUserOrInternalAuth(serviceClient, appAuthPid);
-        if (!checks.IsSuccessful) return Refused(OptInStatusError.PreconditionFailure, checks);
+        if (!checks.IsSuccessful) return Refused<OptInStatusError>(checks);
 
         var status = new OptOutStatusParams { Apps = { new(AppId, !optIn) } }.ToDictionary();
         if (optIn) status["global"] = new Dictionary<string, object?> { ["opt_out"] = 0 };
-        return Send(WebMethod.Post, PlayerPath(appAuthPid), status, OptInStatusError.Unknown, OptInStatusError.InternalError);
+        return Send<OptInStatusError>(WebMethod.Post, PlayerPath(appAuthPid), status);
     }
 
     public override async Task<Result<OptInStatusResult, OptInStatusError>> GetOptInStatus(Pid? appAuthPid)
@@ -239,10 +239,11 @@ public sealed class MessagingService : MessagingServiceBase
 
     string PlayerPath(Pid? appAuthPid) => Path(EmailChannel, $"id/{appAuthPid ?? serviceClient.Session?.PlayerId}/optouts");
 
-    static Task<Result<TError>> Refused<TError>(TError error, MultiPreconditions checks) => Task.FromResult(Result<TError>.Error(error, checks.ErrorMessage));
+    static Task<Result<TError>> Refused<TError>(MultiPreconditions checks) where TError : struct, Enum =>
+        Task.FromResult(Result<TError>.Error(CommonError<TError>.PreconditionFailure, checks.ErrorMessage));
 
-    Task<Result<TError>> Send<TError>(WebMethod method, string path, Dictionary<string, object?>? body, TError unknown, TError internalError) =>
-        ServiceUtils.CheckIfResponseSuccessful(serviceClient.RequestJson(path, method, body), unknown, internalError);
+    Task<Result<TError>> Send<TError>(WebMethod method, string path, Dictionary<string, object?>? body) where TError : struct, Enum =>
+        ServiceUtils.CheckIfResponseSuccessful(serviceClient.RequestJson(path, method, body), CommonError<TError>.Unknown, CommonError<TError>.InternalError);
 
     /// <summary>The data of an answer, or what is wrong with it.</summary>
     static async Task<(Dictionary<string, object?>? Data, string? Problem)> Ask(Task<ServiceClientResult<Dictionary<string, object?>>> call)
