@@ -28,6 +28,8 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
     [Cloned] internal UIButton _spell = null!;
 
     readonly List<PowerupActionButtonController> powerups = [];
+    readonly List<string> shown = [];
+    (int Worth, bool IsValid) shownWorth = (-1, false);
     Level? level;
     float shownScore;
     int starsShown, draggedOver;
@@ -100,13 +102,19 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
 
     public void RenderSelectedTileTray(List<TileObject> selected)
     {
-        var (word, worth) = ("", 0);
-        foreach (var tile in selected)
+        var (state, worth, isSame) = (GameState.GetGameState(), 0, shown.Count == selected.Count);
+        for (var i = 0; i < selected.Count; i++)
         {
-            word += tile.GetCharacter();
-            worth += tile.GetCalculatedScore();
+            worth += selected[i].GetCalculatedScore();
+            isSame = isSame && shown[i] == selected[i].GetCharacter();
         }
-        var state = GameState.GetGameState();
+        // Asked for whenever rules have run, several times a second, but seldom is there anything new.
+        if (isSame && (worth, state.getValid()) == shownWorth) return;
+
+        shown.Clear();
+        foreach (var tile in selected) shown.Add(tile.GetCharacter());
+        shownWorth = (worth, state.getValid());
+        var word = string.Concat(shown);
         var isKnown = word.Length > 2 && state.wasPreviouslySpelled(word.ToLowerInvariant());
         _word.Content = word;
         _word.Tint = state.getValid() ? Theme.InkBrown : isKnown ? Theme.FaintBrown.WithAlpha(.55f) : Theme.FaintBrown;
