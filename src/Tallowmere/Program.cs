@@ -1,7 +1,9 @@
 using Quarro.Core.VesselUtil;
 using Tallowmere.App.Kit;
 using Tallowmere.Levels.Play;
+using Vessel;
 using Vessel.Desktop;
+using Vessel.Motion;
 
 namespace Tallowmere;
 
@@ -18,6 +20,7 @@ public static class Program
             var game = GameFlow.Begin(scene);
             game.Follow(services);
             game.StartFirst();
+            Tweens.Later(game, .5f, static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly));   // while the player looks at the first board
         });
         return 0;
     }

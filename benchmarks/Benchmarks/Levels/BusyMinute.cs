@@ -161,6 +161,7 @@ static class BusyMinute
     {
         Chance.Generator = new Random(1);
         Sprite.PaintsBeside = true;
+        Rehearsal.Compile(typeof(GameFlow).Assembly, typeof(Scene).Assembly).Wait();
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);

@@ -72,9 +72,14 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
         if (Color.Near(shade, look) && Math.Abs(pale - paleness) < .02f) share = 1;
         var before = paleness;
         (shade, paleness) = (Color.Lerp(shade, look, share), float.Lerp(paleness, pale, share));
-        if (Face.Exists()) (Face.Shade, Face.Paleness) = (shade, paleness);
+        if (Face.Exists()) (Face.Shade, Face.Paleness) = share < 1 ? (InSteps(shade), InSteps(paleness)) : (shade, paleness);
         if (paleness != before) Fade(float.Lerp(1, FadedAlpha, paleness));
     }
+
+    // Few different looks on the way: each is drawn from a copy that is kept.
+    static Color InSteps(Color color) => new(InSteps(color.R), InSteps(color.G), InSteps(color.B), color.A);
+
+    static float InSteps(float value) => MathF.Round(value * 8) / 8;
 
     void Fade(float alpha)
     {
