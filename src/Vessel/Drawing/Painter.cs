@@ -40,7 +40,7 @@ public sealed class Painter : IDisposable
 
     internal static bool MayKeepToPixels((float X, float Y) before, (float X, float Y) now)
     {
-        const float quick = 1;
+        const float quick = .5f;
         return before == now || Math.Abs(now.X - before.X) + Math.Abs(now.Y - before.Y) > quick;
     }
 
