@@ -41,6 +41,8 @@ public sealed class Sprite
     /// </summary>
     public static bool PaintsBeside { get; set; }
 
+    internal int RastersKept => rasters.Count;
+
     public Vector2 Size { get; }
 
     public float Overhang { get; }
@@ -156,13 +158,12 @@ public sealed class Sprite
 
     Raster Find(float width, float height, float scale, float usualScale)
     {
-        var now = Painter.PicturesDrawn;
-        if (!paintedAhead.IsEmpty) TakePaintedAhead(now);
+        if (!paintedAhead.IsEmpty) TakePaintedAhead();
         var isCostly = width * height * scale * scale > CostlyPixels;
         foreach (var known in rasters)
             if (known.Width == width && known.Height == height && Serves(known.Scale))
             {
-                known.LastUsed = now;
+                known.LastUsed = Painter.PicturesDrawn;
                 return known;
             }
 
@@ -178,33 +179,39 @@ public sealed class Sprite
             return rasters.MaxBy(r => r.LastUsed)!;
         }
 
-        // One more is needed: drop what is idle, and the idlest if there are too many.
-        for (var i = rasters.Count - 1; i >= 0; i--)
-            if (now - rasters[i].LastUsed > IdlePictures) Drop(i);
-        if (rasters.Count >= MostRasters) Drop(rasters.IndexOf(rasters.MinBy(r => r.LastUsed)!));
-        var made = new Raster(width, height, scale, Rasterize(width, height, scale)) { LastUsed = now };
-        rasters.Add(made);
+        var made = new Raster(width, height, scale, Rasterize(width, height, scale));
+        Keep(made);
         return made;
 
         // What changes its size can do with one that is up to twice as fine; and a large one, for those few frames, with a coarser one.
         bool Serves(float known) => known == scale
             || (scale != usualScale && known <= 2.01f * scale && known > (isCostly ? scale / 1.5f : scale));
+    }
+
+    void TakePaintedAhead()
+    {
+        while (paintedAhead.TryDequeue(out var ready))
+        {
+            isBeingPainted = false;
+            if (rasters.Exists(r => r.Width == ready.Width && r.Height == ready.Height && r.Scale == ready.Scale)) ready.Image.Dispose();
+            else Keep(ready);
+        }
+    }
+
+    /// <summary>Makes room for one more: drops what is idle, and the idlest if there are too many.</summary>
+    void Keep(Raster made)
+    {
+        made.LastUsed = Painter.PicturesDrawn;
+        for (var i = rasters.Count - 1; i >= 0; i--)
+            if (made.LastUsed - rasters[i].LastUsed > IdlePictures) Drop(i);
+        if (rasters.Count >= MostRasters) Drop(rasters.IndexOf(rasters.MinBy(r => r.LastUsed)!));
+        rasters.Add(made);
 
         void Drop(int index)
         {
             rasters[index].ForgetDyes();
             rasters[index].Image.Dispose();
             rasters.RemoveAt(index);
-        }
-    }
-
-    void TakePaintedAhead(int now)
-    {
-        while (paintedAhead.TryDequeue(out var ready))
-        {
-            (ready.LastUsed, isBeingPainted) = (now, false);
-            if (rasters.Exists(r => r.Width == ready.Width && r.Height == ready.Height && r.Scale == ready.Scale)) ready.Image.Dispose();
-            else rasters.Add(ready);
         }
     }
 

@@ -35,6 +35,30 @@ public class LongPlayTests : DrawingTest
         }
     }
 
+    [Fact]
+    public void A_background_that_is_painted_beside_the_program_keeps_few_of_its_sizes()
+    {
+        const int large = 7000;
+        var painted = 0;
+        var background = Box(Color.White, size: large);
+        background.Sprite = new(large, large, (_, _) => Interlocked.Increment(ref painted));
+        Sprite.PaintsBeside = true;
+        try
+        {
+            for (var size = 1; size <= 30; size++)
+            {
+                background.Transform.Size = new(large + size);
+                Assert.True(SpinWait.SpinUntil(() =>
+                {
+                    ColorAt(0, 0);
+                    return Volatile.Read(ref painted) == size;
+                }, TimeSpan.FromSeconds(20)));
+            }
+        }
+        finally { Sprite.PaintsBeside = false; }
+        Assert.InRange(background.Sprite.RastersKept, 2, 12);
+    }
+
     /// <summary>A coin that flies, glows, bursts and is gone.</summary>
     void Reward()
     {
