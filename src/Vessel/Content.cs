@@ -115,9 +115,10 @@ public static class Content
     static Sprite? ReadSprite(string file)
     {
         if (file.EndsWith(".png", StringComparison.Ordinal)) return SKImage.FromEncodedData(file) is { } image ? Drawing.Sprite.From(image) : null;
-        if (ReadOutline(File.ReadAllText(file).TrimEnd()) is { } outline) return outline;
+        var svg = File.ReadAllText(file);
+        if (ReadOutline(svg.TrimEnd()) is { } outline) return outline;
         var art = new SKSvg();
-        return art.Load(file) is { } picture ? Drawing.Sprite.From(picture, picture.CullRect.Size) : null;
+        return art.FromSvg(svg) is { } picture ? Drawing.Sprite.From(picture, picture.CullRect.Size) : null;
     }
 
     /// <summary>Reads what is a single white outline, as our icons are, without the full reader, which would hold up the game's start.</summary>

@@ -47,8 +47,8 @@ public class PlayerDataManager : BaseManager
     /// <summary>Saves here and starts an upload at once.</summary>
     public void TrySaveRemoteImmediate()
     {
-        Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
         if (cloud is not null && Context.ShouldSaveRemote && !IsSaving) _ = UploadPlayerBlob(cloud);
+        else Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
     }
 
     protected override void OnFrameUpdate()
@@ -79,15 +79,15 @@ public class PlayerDataManager : BaseManager
 
     async Task UploadPlayerBlob(CloudSave save)
     {
-        var serialized = Context.SerializePlayer(compress: false);
-        if (!serialized.IsSuccessful)
+        var saved = Context.SaveLocalBlob();
+        if (!saved.IsSuccessful)
         {
-            Log<PlayerDataManager>.Error("Failed to upload blob: {0}", serialized.ErrorInfo);
+            Log<PlayerDataManager>.Error("Failed to save local blob: {0}", saved.ErrorInfo);
             return;
         }
 
         (IsSaving, Context.ShouldSaveRemote) = (true, false);
-        var error = await save.Save(JsonUtils.SerializeAsString(serialized.Blob));
+        var error = await save.Save(JsonUtils.SerializeAsString(saved.Blob));
         IsSaving = false;
         if (error is null || !IsValid) return;
 

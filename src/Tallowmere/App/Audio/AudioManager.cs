@@ -23,7 +23,6 @@ public class AudioManager : BaseManager
     public SoundSource[] SFXAudioSources = [];
 
     readonly Dictionary<string, SoundClip> _loadedClips = new(32);
-    readonly Dictionary<string, Task<SoundClip?>> loading = [];   // decoded beside the game, or the first sound of each kind would halt it
     SoundClip? _activeTrack, _nextTrack;
     MusicState _musicState = MusicState.Stopped;
     Tween? _musicVolumeTween;
@@ -73,8 +72,9 @@ public class AudioManager : BaseManager
         }
         UIButton.OnButtonPlaySound -= OnButtonSfx;
         UIButton.OnButtonPlaySound += OnButtonSfx;
+        // Decoded beside the game, and kept by the content: the first sound of each kind would halt the picture.
         foreach (var data in ModelDatabase.GetAllOfType<AudioData>())
-            if (data.AudioClipPath is { Length: > 0 } path) loading[data.ModelId!] = Task.Run(() => Content.Sound(path));
+            if (data.AudioClipPath is { Length: > 0 } path) Task.Run(() => Content.Sound(path));
     }
 
     protected override void OnShutdown()
@@ -84,7 +84,6 @@ public class AudioManager : BaseManager
         UIButton.OnButtonPlaySound -= OnButtonSfx;
         foreach (var source in SFXAudioSources) source.Stop();
         _loadedClips.Clear();
-        loading.Clear();
     }
 
     // ---- Sounds ----
@@ -159,7 +158,7 @@ public class AudioManager : BaseManager
             Log<AudioManager>.Error($"Failed to load AudioClip {id} due to null/empty path.");
             return false;
         }
-        clip = loading.Remove(id, out var loaded) ? loaded.GetAwaiter().GetResult() : Content.Sound(data.AudioClipPath);
+        clip = Content.Sound(data.AudioClipPath);
         if (clip is null)
         {
             Log<AudioManager>.Error($"Failed to load AudioClip {id} from path: {data.AudioClipPath}, no audio clip found");

@@ -25,18 +25,19 @@ namespace Tallowmere.Levels.Play;
 /// <summary>Leads straight into the levels, one after the other, and shows what a level sets off around it.</summary>
 public sealed class GameFlow : Component, ILevelSurroundings
 {
-    static Task<Dictionary<string, WordDictionary>>? words;
-
     AppManager app = null!;
     SceneObject canvas = null!;
     LevelScreen? screen;
     Text? flyout;
     string current = "";
 
+    /// <summary>Read beside everything else, from the first time that somebody asks.</summary>
+    static Task<Dictionary<string, WordDictionary>> Words => field ??= Task.Run(WordDictionary.IngestAllDictionaries);
+
     /// <summary>Does beside the opening of the window what would delay the first picture after it.</summary>
     public static void Prepare()
     {
-        words ??= Task.Run(WordDictionary.IngestAllDictionaries);
+        _ = Words;
         Task.Run(RehearseReaders);
     }
 
@@ -52,7 +53,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
     /// <summary>Fills an empty scene with the game.</summary>
     public static GameFlow Begin(Scene scene)
     {
-        words ??= Task.Run(WordDictionary.IngestAllDictionaries);
+        _ = Words;
         Templates.AddFrom(typeof(GameFlow).Assembly);
         TileTemplates.AddPictures();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
@@ -77,7 +78,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
         app.AudioManager = app.AddManager<AudioManager>(setUp: AddSpeakers);
         var engine = app.AddManager<IngameManager>(manager);
         engine.Surroundings = this;
-        engine.registerDictionaries(words!.GetAwaiter().GetResult());
+        engine.registerDictionaries(Words.GetAwaiter().GetResult());
         Tweens.Later(this, .5f, () => app.AudioManager.PlayMusic("e_music_theme"));   // decoded by then
     }
 
