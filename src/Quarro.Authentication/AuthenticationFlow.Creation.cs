@@ -1,7 +1,6 @@
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Identity;
-using Quarro.Qdk.Services.Messaging;
 
 namespace Quarro.Authentication;
 

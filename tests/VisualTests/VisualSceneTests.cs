@@ -1,7 +1,6 @@
 using System.Text;
 using SkiaSharp;
 using Vessel;
-using Vessel.Drawing;
 
 namespace VisualTests;
 

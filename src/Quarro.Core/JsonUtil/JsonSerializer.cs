@@ -1,7 +1,6 @@
 using System.Buffers;
 using System.Collections;
 using System.Globalization;
-using System.Runtime.InteropServices;
 using Quarro.Core.Util;
 
 namespace Quarro.Core.JsonUtil;

@@ -1,5 +1,4 @@
 using Quarro.Core.JsonUtil;
-using Quarro.Core.Net;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 

@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.IO.Compression;
 using System.Text;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Net;

@@ -1,6 +1,5 @@
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
-using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;

@@ -1,6 +1,6 @@
+using Quarro.SocialEngine.Core;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
-using Quarro.SocialEngine.Core;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;

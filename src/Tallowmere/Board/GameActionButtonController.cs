@@ -6,7 +6,6 @@ using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
-using Vessel.UI;
 
 namespace Tallowmere.Board;
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;

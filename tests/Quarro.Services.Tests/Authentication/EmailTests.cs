@@ -1,5 +1,4 @@
 using Quarro.Authentication;
-using Quarro.Authentication.Impl;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Identity;
 using Tallowmere.Backend;

@@ -4,7 +4,6 @@ using Quarro.Authentication.GooglePlayGames;
 using Quarro.Authentication.Impl;
 using Quarro.Authentication.SignInWithApple;
 using Quarro.Core.Util;
-using Quarro.Qdk.Services.Identity;
 using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;

@@ -1,4 +1,3 @@
-using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Storage;
 using Quarro.Services.Tests.Authentication;

@@ -3,7 +3,6 @@ using Quarro.Core.Tests;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
-using Vessel;
 
 namespace Tallowmere.Tests.Board;
 

@@ -1,5 +1,4 @@
 using Tallowmere.Board;
-using Tallowmere.Rules.Runtime;
 using Vessel;
 
 namespace Tallowmere.Tests.Board;

@@ -1,6 +1,5 @@
 using Tallowmere.Board;
 using Tallowmere.Rules.Runtime;
-using Vessel;
 using Vessel.Drawing;
 using static Tallowmere.Board.TileController;
 

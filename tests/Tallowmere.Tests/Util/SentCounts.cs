@@ -1,5 +1,4 @@
 using Quarro.Metrics.Analytics;
-using Quarro.SocialEngine.Core;
 using Tallowmere.Util;
 
 namespace Tallowmere.Tests.Util;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Vessel.Drawing;
 using Vessel.UI;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Vessel.Drawing;
 using Vessel.UI;
 
 namespace Vessel.Tests.UI;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tallowmere.UI;
-using Vessel;
 using Vessel.Drawing;
 
 namespace VisualTests.Engine;

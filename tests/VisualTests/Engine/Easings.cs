@@ -1,7 +1,5 @@
-using System.Numerics;
 using Tallowmere.UI;
 using Vessel;
-using Vessel.Drawing;
 using Vessel.Motion;
 using Vessel.UI;
 

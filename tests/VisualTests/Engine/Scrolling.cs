@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;

@@ -1,5 +1,4 @@
 using Tallowmere.UI;
-using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
 

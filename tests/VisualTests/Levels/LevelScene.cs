@@ -1,10 +1,8 @@
 using Tallowmere.App;
-using Tallowmere.Board;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
-using Vessel.Drawing;
 
 namespace VisualTests.Levels;
 

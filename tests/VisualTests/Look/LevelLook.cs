@@ -2,7 +2,6 @@ using System.Numerics;
 using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Motion;
 
 namespace VisualTests.Look;
 

@@ -4,7 +4,6 @@ using Quarro.Authentication.Impl;
 using Quarro.Core.Net;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
-using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Identity;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
 using Tallowmere.Board;

@@ -6,7 +6,6 @@ using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
-using Tallowmere.Rules.Runtime.Statements;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 using Vessel;

@@ -3,7 +3,6 @@ using System.Numerics;
 using System.Text;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.UI;
 
 namespace Tallowmere.Util.Scenes;
 

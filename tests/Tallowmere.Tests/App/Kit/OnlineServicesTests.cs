@@ -1,7 +1,6 @@
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
-using Vessel;
 
 namespace Tallowmere.Tests.App.Kit;
 

@@ -1,6 +1,5 @@
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.Levels;
-using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;

@@ -1,4 +1,3 @@
-using System.ComponentModel;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Quarro.Core.Util;

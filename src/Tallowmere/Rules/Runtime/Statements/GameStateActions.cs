@@ -1,6 +1,5 @@
 using Tallowmere.App;
 using Tallowmere.Progress;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Rules.Runtime.Statements;

@@ -1,6 +1,4 @@
-using System.Text;
 using Quarro.Core.ErrorHandling;
-using Quarro.Core.Net;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Quarro.Core.ErrorHandling;
-using Quarro.Core.Net;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 

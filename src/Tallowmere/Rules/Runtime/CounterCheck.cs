@@ -1,0 +1,14 @@
+namespace Tallowmere.Rules.Runtime;
+
+/// <summary>A condition on one of the player's lasting counters.</summary>
+public class CounterCheck
+{
+    /// <summary>The counter's name without "system.".</summary>
+    public string counterName = "";
+    public string check = "";
+    public int value;
+
+    public bool evaluate(ICounterProvider counterProvider) =>
+        Comparison.Holds(counterProvider.getCounter("system." + counterName), check, value)
+        ?? throw new ArgumentException($"Check for {counterName} type {check} value {value} malformed.");
+}
