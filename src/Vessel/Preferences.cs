@@ -9,15 +9,22 @@ namespace Vessel;
 /// </summary>
 public sealed class Preferences
 {
+    /// <summary>How long a virus scanner or a backup may hold the file.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(3), pause = TimeSpan.FromMilliseconds(50);
+
     readonly ConcurrentDictionary<string, object> values = [];
     readonly Lock saving = new();
     readonly string? path;
+    readonly Action<TimeSpan> wait;
+    readonly bool isReadOnly;
+    bool hasFailed;
 
     /// <summary>Opens the store in a file, or one that lasts only as long as the program.</summary>
-    public Preferences(string? path = null)
+    /// <param name="wait">Lets time go by while another program holds the file.</param>
+    public Preferences(string? path = null, Action<TimeSpan>? wait = null)
     {
-        this.path = path;
-        if (path is not null && File.Exists(path)) Load(path);
+        (this.path, this.wait) = (path, wait ?? Thread.Sleep);
+        isReadOnly = path is not null && !Load(path);
     }
 
     /// <summary>The store of the running program.</summary>
@@ -41,30 +48,58 @@ public sealed class Preferences
 
     public void DeleteAll() => values.Clear();
 
-    /// <summary>Writes everything to the file. A failure is logged; the values stay in memory for the next try.</summary>
-    public void Save()
+    /// <summary>
+    /// Writes everything to the file, and tells whether it is there. A failure is logged; the values stay in memory for the next try.
+    /// </summary>
+    public bool Save()
     {
-        if (path is null) return;
+        if (path is null) return true;
 
-        lock (saving) Save(path);
+        lock (saving) return Save(path);
     }
 
-    void Save(string path)
+    bool Save(string path)
     {
-        try
+        if (isReadOnly)
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-            var fresh = path + ".new";
-            using (var file = new FileStream(fresh, OwnerOnly(FileMode.Create)))
-            {
-                using (var json = new Utf8JsonWriter(file, new JsonWriterOptions { Indented = true })) Write(json);
-                file.Flush(flushToDisk: true);
-            }
-            File.Move(fresh, path, overwrite: true);
+            EngineLog.Error($"The preferences are not written to {path}, since what it holds could not be read.");
+            return false;
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+
+        // Where waiting was in vain, as on a full disk, the next saves do not hold up the game again.
+        var failure = Try(() => Write(path), hasFailed ? TimeSpan.Zero : patience);
+        hasFailed = failure is not null;
+        if (hasFailed) EngineLog.Error($"The preferences could not be written to {path}: {failure!.Message}");
+        return !hasFailed;
+    }
+
+    void Write(string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        var fresh = path + ".new";
+        using (var file = new FileStream(fresh, OwnerOnly(FileMode.Create)))
         {
-            EngineLog.Error($"The preferences could not be written to {path}: {failure.Message}");
+            using (var json = new Utf8JsonWriter(file, new JsonWriterOptions { Indented = true })) Write(json);
+            file.Flush(flushToDisk: true);
+        }
+        File.Move(fresh, path, overwrite: true);
+    }
+
+    /// <summary>Works on a file until it succeeds or the time is over; then gives the last failure.</summary>
+    Exception? Try(Action work, TimeSpan time)
+    {
+        for (var waited = TimeSpan.Zero; ; waited += pause)
+        {
+            try
+            {
+                work();
+                return null;
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+            {
+                if (waited >= time) return failure;
+            }
+            wait(pause);
         }
     }
 
@@ -94,27 +129,49 @@ public sealed class Preferences
         }
     }
 
-    void Load(string from)
+    /// <summary>Reads the file, if there is one. False when it must not be written over.</summary>
+    bool Load(string from)
     {
+        byte[]? content = null;
+        if (Try(() => content = Read(from), patience) is { } held)
+        {
+            EngineLog.Error($"The preferences in {from} cannot be opened, and stay as they are: {held.Message}");
+            return false;
+        }
+
         try
         {
-            using var document = JsonDocument.Parse(File.ReadAllBytes(from));
-            foreach (var group in document.RootElement.EnumerateObject())
-                foreach (var entry in group.Value.EnumerateObject())
-                    values[entry.Name] = group.Name switch
-                    {
-                        "ints" => entry.Value.GetInt32(),
-                        "floats" => float.Parse(entry.Value.GetString()!, System.Globalization.CultureInfo.InvariantCulture),
-                        _ => entry.Value.GetString()!,
-                    };
+            if (content is not null) Read(content);
+            return true;
         }
-        catch (Exception failure) when (failure is JsonException or InvalidOperationException or FormatException or IOException or UnauthorizedAccessException)
+        catch (Exception failure) when (failure is JsonException or InvalidOperationException or FormatException)
         {
             values.Clear();
             var aside = $"{from}.unreadable-{DateTime.UtcNow:yyyyMMddHHmmss}";
             EngineLog.Error($"The preferences in {from} cannot be read and are set aside as {aside}: {failure.Message}");
-            try { File.Move(from, aside, overwrite: true); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { EngineLog.Error($"They could not be moved: {e.Message}"); }
+            if (Try(() => File.Move(from, aside, overwrite: true), patience) is not { } stuck) return true;
+
+            EngineLog.Error($"They could not be moved: {stuck.Message}");
+            return false;
         }
+    }
+
+    static byte[]? Read(string from)
+    {
+        try { return File.ReadAllBytes(from); }
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException) { return null; }
+    }
+
+    void Read(byte[] content)
+    {
+        using var document = JsonDocument.Parse(content);
+        foreach (var group in document.RootElement.EnumerateObject())
+            foreach (var entry in group.Value.EnumerateObject())
+                values[entry.Name] = group.Name switch
+                {
+                    "ints" => entry.Value.GetInt32(),
+                    "floats" => float.Parse(entry.Value.GetString()!, System.Globalization.CultureInfo.InvariantCulture),
+                    _ => entry.Value.GetString()!,
+                };
     }
 }

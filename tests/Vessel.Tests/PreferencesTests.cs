@@ -42,6 +42,52 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
+    public void A_file_that_another_program_holds_for_a_moment_is_waited_for()
+    {
+        Keep(1);
+        var scanner = Hold(File);
+        var store = new Preferences(File, _ => scanner.Dispose());
+        Assert.Equal(1, store.GetInt("a"));
+
+        scanner = Hold(File + ".new");
+        store.SetInt("a", 2);
+        Assert.True(store.Save());
+        Assert.Equal(2, new Preferences(File).GetInt("a"));
+    }
+
+    [Fact]
+    public void A_file_that_could_not_be_opened_is_never_written_over()
+    {
+        Keep(1);
+        var waited = TimeSpan.Zero;
+        Preferences store;
+        using (Hold(File)) store = new(File, time => waited += time);
+        Assert.InRange(waited.TotalSeconds, 1, 10);
+
+        store.SetInt("a", 2);
+        Assert.False(store.Save());
+        Assert.Equal(1, new Preferences(File).GetInt("a"));
+    }
+
+    [Fact]
+    public void A_save_that_fails_says_so_and_only_the_first_one_holds_up_the_game()
+    {
+        Keep(1);
+        var waits = 0;
+        var store = new Preferences(File, _ => waits++);
+        store.SetInt("a", 2);
+        using (Hold(File + ".new"))
+        {
+            Assert.False(store.Save());
+            var first = waits;
+            Assert.False(store.Save());
+            Assert.Equal((true, first), (first > 0, waits));
+        }
+        Assert.True(store.Save());
+        Assert.Equal(2, new Preferences(File).GetInt("a"));
+    }
+
+    [Fact]
     public void Threads_may_write_and_save_at_the_same_time()
     {
         var store = new Preferences(File);
@@ -54,4 +100,13 @@ public sealed class PreferencesTests : IDisposable
         var next = new Preferences(File);
         Assert.All(Enumerable.Range(0, 200), i => Assert.Equal(i, next.GetInt($"key {i}")));
     }
+
+    void Keep(int value)
+    {
+        var store = new Preferences(File);
+        store.SetInt("a", value);
+        Assert.True(store.Save());
+    }
+
+    static FileStream Hold(string file) => new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
 }

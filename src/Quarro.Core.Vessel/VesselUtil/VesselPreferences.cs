@@ -67,10 +67,10 @@ public class VesselPreferences : PreferencesBase
         mIsChanged = true;
     }
 
+    /// <summary>What could not be written counts as changed until a later save.</summary>
     public override void Save()
     {
-        Store.Save();
-        mIsChanged = false;
+        if (Store.Save()) mIsChanged = false;
     }
 
     void Change(string key, Action change)

@@ -59,6 +59,31 @@ public class PreferencesTests
     }
 
     [Fact]
+    public void What_the_engine_could_not_write_stays_changed()
+    {
+        var (before, folder) = (Preferences.Current, Directory.CreateTempSubdirectory());
+        try
+        {
+            var file = Path.Combine(folder.FullName, "preferences.json");
+            Preferences.Current = new(file, static _ => { });
+            Directory.CreateDirectory(file + ".new");
+            var store = new VesselPreferences();
+            store.SetInt("a", 1);
+            store.Save();
+            Assert.True(store.IsChanged);
+
+            Directory.Delete(file + ".new");
+            store.Save();
+            Assert.False(store.IsChanged);
+        }
+        finally
+        {
+            Preferences.Current = before;
+            folder.Delete(recursive: true);
+        }
+    }
+
+    [Fact]
     public void A_store_without_doubles_narrows_them_and_says_so()
     {
         using var log = new CapturedLog();
