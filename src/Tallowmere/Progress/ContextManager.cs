@@ -155,10 +155,13 @@ public class ContextManager : IManager
             preferences.SetString(BlobKey, text);
             preferences.Save();
         }
-        catch (Exception failure) { return new(Error(PlayerError.InternalError, "Failed to save to preferences.", exception: failure)); }
+        catch (Exception failure) { return NotSaved(failure); }
+        if (preferences.IsChanged) return NotSaved(null);
 
         Log<ContextManager>.Debug("Player blob saved to disk: Size={0}", StringUtils.BytesToString(text));
         return new(blob);
+
+        static SavePlayerBlobResult NotSaved(Exception? failure) => new(Error(PlayerError.InternalError, "Failed to save to preferences.", exception: failure));
     }
 
     // ---- Loading ----

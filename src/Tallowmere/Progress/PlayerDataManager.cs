@@ -83,10 +83,12 @@ public class PlayerDataManager : BaseManager
         if (!saved.IsSuccessful)
         {
             Log<PlayerDataManager>.Error("Failed to save local blob: {0}", saved.ErrorInfo);
-            return;
+            if (saved.ErrorValue is PlayerError.InternalError) saved = Context.SerializePlayer(compress: false);   // the cloud can keep what this computer cannot
         }
 
-        (IsSaving, Context.ShouldSaveRemote) = (true, false);
+        (IsSaving, Context.ShouldSaveRemote) = (saved.IsSuccessful, false);
+        if (!IsSaving) return;
+
         var error = await save.Save(JsonUtils.SerializeAsString(saved.Blob));
         IsSaving = false;
         if (error is null || !IsValid) return;

@@ -99,6 +99,20 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
+    public void A_player_who_could_not_be_written_is_still_to_be_saved()
+    {
+        var disk = new FullDisk();
+        App.Context = new ContextManager(disk);
+        App.Context.Initialize(App);
+        App.Context.NewPlayer();
+        App.Context.ShouldSave = true;
+        Assert.Equal(("Failed to save to preferences.", true), (App.Context.TrySaveLocalBlob().ErrorInfo?.Message, App.Context.ShouldSaveLocal));
+
+        disk.HasRoom = true;
+        Assert.Equal((true, false), (App.Context.TrySaveLocalBlob().IsSuccessful, App.Context.ShouldSaveLocal));
+    }
+
+    [Fact]
     public void A_faulted_player_is_not_saved()
     {
         var context = Begin();

@@ -6,9 +6,9 @@ namespace Tallowmere.Tests.Progress;
 
 public sealed class PlayerDataManagerTests : ServicesTest
 {
-    PlayerDataManager Enter()
+    PlayerDataManager Enter(PreferencesBase? preferences = null)
     {
-        App.Context = new ContextManager(new InMemoryPreferences());
+        App.Context = new ContextManager(preferences ?? new InMemoryPreferences());
         App.Context.Initialize(App);
         App.Context.NewPlayer();
         var manager = Manager<PlayerDataManager>();
@@ -62,5 +62,17 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.True(manager.IsSaving);
         Until(() => !manager.IsSaving);
         Assert.False(App.Context.ShouldSaveRemote);
+    }
+
+    [Fact]
+    public void A_full_disk_keeps_nothing_from_the_cloud_and_is_not_tried_in_every_frame()
+    {
+        var manager = Enter(new FullDisk());
+        App.Context!.Player!.SetCounter("stars_level", 5);
+        Upload(manager);
+        Assert.Equal((false, true), (App.Context.ShouldSaveRemote, App.Context.ShouldSaveLocal));
+
+        Enter();
+        Assert.Equal(5, App.Context!.Player!.Counters["stars_level"]);
     }
 }

@@ -1,0 +1,14 @@
+using Quarro.Core.Util;
+
+namespace Tallowmere.Tests.Progress;
+
+/// <summary>Preferences that cannot be written until there is room for them.</summary>
+sealed class FullDisk : InMemoryPreferences
+{
+    public bool HasRoom { get; set; }
+
+    public override void Save()
+    {
+        if (HasRoom) base.Save();
+    }
+}
