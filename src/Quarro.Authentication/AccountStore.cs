@@ -15,6 +15,7 @@ public abstract class AccountStoreBase : IDisposable
     /// <summary>The account to sign in with when nobody is asked.</summary>
     public abstract AccountDetails? GetLastUsedAccount();
 
+    /// <summary>Null also while what is stored cannot be opened, which is not the same as none.</summary>
     public abstract IReadOnlyList<AccountDetails>? GetAccounts();
 
     /// <summary>Keeps an account in the place of the one with the same install credentials.</summary>

@@ -75,15 +75,21 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     {
         Log<AuthenticationFlow>.Trace("logging in default flow");
         if (isDisposed) return Failed(LoginError.Preconditions);
-        return accountStore.GetLastUsedAccount() is { } account ? Login(account) : LoginNew(frictionlessRecover);
+        return LoginLast(() => LoginNew(frictionlessRecover));
     }
 
     public override Task<LoginResult> LoginExisting()
     {
         Log<AuthenticationFlow>.Trace("logging in existing flow");
         if (isDisposed) return Failed(LoginError.Preconditions);
-        return accountStore.GetLastUsedAccount() is { } account ? Login(account) : Failed(LoginError.NoLoginAvailable);
+        return LoginLast(static () => Failed(LoginError.NoLoginAvailable));
     }
+
+    /// <summary>Signs in whoever played last, or goes on otherwise where it is certain that nobody did.</summary>
+    Task<LoginResult> LoginLast(Func<Task<LoginResult>> loginOther) =>
+        accountStore.GetLastUsedAccount() is { } account ? Login(account)
+        : accountStore.GetAccounts() is { Count: 0 } ? loginOther()
+        : Task.FromResult(Locked());
 
     public override Task<LoginResult> Login(AccountDetails accountToLogin)
     {
@@ -335,6 +341,8 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     /// <summary>Makes this the account that is signed in.</summary>
     LoginResult TakeIn(AccountDetails account)
     {
+        if (accountStore.GetAccounts() is null) return Locked();   // it could not be kept
+
         SaveAndSetSession(account);
         return LoginResult.Success(account);
     }
@@ -343,6 +351,8 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
 
     static LoginResult Fail(LoginError error, LoginCredentials? credentials = null, string? message = null, ErrorInfo? inner = null) =>
         LoginResult.Error(new LoginErrorInfo(error, credentials), message, inner);
+
+    static LoginResult Locked() => Fail(LoginError.Unknown, null, "The stored accounts cannot be opened now.");
 
     static Task<LoginResult> Failed(LoginError error) => Task.FromResult(Fail(error));
 }

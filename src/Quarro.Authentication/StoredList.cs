@@ -2,6 +2,7 @@ using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Authentication;
 
@@ -26,8 +27,11 @@ sealed class StoredList<T> where T : class
         if (checks.IsSuccessful) (this.preferences, key) = (preferences, $"{preferencesKey}_{appId}");
     }
 
-    public IReadOnlyList<T> Read()
+    /// <summary>Null while the preferences cannot be opened: then nobody knows what there is, and nothing is changed.</summary>
+    public IReadOnlyList<T>? Read()
     {
+        if (preferences is ProtectedPreferences { IsLocked: true }) return null;
+
         var text = preferences.GetString(key);
         var records = new List<T>();
         if (text.Length == 0) return records;
@@ -53,14 +57,14 @@ sealed class StoredList<T> where T : class
     }
 
     /// <summary>Puts a record into the places of those that it replaces, else at the end.</summary>
-    public void Put(T record, Func<T, bool> isReplaced)
+    public void Put(T record, Func<T, bool> isReplaced) => Change(stored =>
     {
-        List<T> records = [.. Read().Select(stored => isReplaced(stored) ? record : stored)];
+        List<T> records = [.. stored.Select(other => isReplaced(other) ? record : other)];
         if (!records.Contains(record)) records.Add(record);
-        Write(records);
-    }
+        return records;
+    });
 
-    public void Remove(Func<T, bool> isRemoved) => Write(Read().Where(record => !isRemoved(record)));
+    public void Remove(Func<T, bool> isRemoved) => Change(stored => stored.Where(record => !isRemoved(record)));
 
     public void Clear()
     {
@@ -68,11 +72,17 @@ sealed class StoredList<T> where T : class
         preferences.Save();
     }
 
-    void Write(IEnumerable<T> records)
+    void Change(Func<IReadOnlyList<T>, IEnumerable<T>> change)
     {
+        if (Read() is not { } stored)
+        {
+            Log<AuthenticationFlow>.Error("The records under {0} stay as they are, since they cannot be opened now.", key);
+            return;
+        }
+
         var json = new JsonFragment(false);
         json.ArrayBegin(0);
-        foreach (var record in records) json.Write(write(record));
+        foreach (var record in change(stored)) json.Write(write(record));
         json.ArrayEnd();
         preferences.SetString(key, json.ToString());
         preferences.Save();

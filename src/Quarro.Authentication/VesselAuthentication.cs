@@ -1,6 +1,7 @@
 using Quarro.Authentication.Facebook;
 using Quarro.Authentication.Impl;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 using Vessel;
 
 namespace Quarro.Authentication;
@@ -13,7 +14,7 @@ public static class VesselAuthentication
     public static void Register(PreferencesBase preferences)
     {
         TypeRegistry.Register<FacebookWrapper>();
-        DesktopSsoTokens.Preferences = AuthenticationPackage.Protect(preferences);
+        DesktopSsoTokens.Preferences = ProtectedPreferences.Protect(preferences);
         Java.Register(SsoTokenStoreAndroid.StoreClass, typeof(DesktopSsoTokens));
         Java.Register(SsoTokenStoreAndroid.TokenClass, typeof(DesktopSsoTokens.Token));
     }

@@ -1,5 +1,4 @@
 using Quarro.Core.ErrorHandling;
-using Quarro.Core.Platform;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Identity;
@@ -11,8 +10,6 @@ namespace Quarro.Authentication.Impl;
 /// <inheritdoc/>
 public sealed class AuthenticationPackage : AuthenticationPackageBase
 {
-    const string keyFile = "accounts.key";
-
     readonly AccountStoreBase? accountStore;
     readonly SingularSsoTokenStoreBase? ssoTokenStore;
     readonly AuthenticationFlowTrackingBase? tracking;
@@ -35,7 +32,7 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
         checks.NotNull(loginChannels, "loginChannels");
         if (!checks.IsSuccessful) return;
 
-        accountStore = new AccountStorePreferences(Protect(preferences), servicesCommon.Settings!.QuarroAppId!);
+        accountStore = new AccountStorePreferences(ProtectedPreferences.Protect(preferences), servicesCommon.Settings!.QuarroAppId!);
         ssoTokenStore = new SingularSsoTokenStoreWrappingMultiple(CreateTokenStore(settings.DisableSso));
         tracking = new AuthenticationFlowTracking(trackPackage.Service);
         var flow = new AuthenticationFlow(
@@ -62,10 +59,6 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
     public override AuthenticationFlowTrackingBase? Tracking => tracking;
     public override AuthenticationFlowBase? Flow => authenticationFlow;
     public override MigrationFlowBase? MigrationFlow => migrationFlow;
-
-    /// <summary>Has tokens and secrets encrypted in these preferences, with the key of this install.</summary>
-    public static PreferencesBase Protect(PreferencesBase preferences) =>
-        preferences as ProtectedPreferences ?? new ProtectedPreferences(preferences, Path.Combine(DeviceInfo.PersistentDataPath, keyFile));
 
     protected override void Dispose(bool disposing)
     {

@@ -15,7 +15,7 @@ sealed class DesktopSsoTokens(object context)
 
     public object Context => context;
 
-    public TokenList get() => new(tokens.Get()!);
+    public TokenList get() => new(tokens.Get() ?? []);
     public void save(Token token) => tokens.Save(token.Info);
     public void delete(long userAccount) => tokens.Delete(new Qid(userAccount));
     public void deleteAll() => tokens.DeleteAll();

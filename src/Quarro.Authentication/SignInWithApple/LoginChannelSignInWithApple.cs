@@ -14,7 +14,7 @@ public sealed class LoginChannelSignInWithApple(
 {
     public const string DefaultPreferencesKey = "quarro_siwa_token_v1";
 
-    readonly PreferencesBase preferences = AuthenticationPackage.Protect(preferences);
+    readonly PreferencesBase preferences = ProtectedPreferences.Protect(preferences);
     readonly string preferencesKey = $"{preferencesKey}_{serviceClient.Settings?.QuarroAppId}";
 
     public override AuthenticationMethod AuthenticationMethod => AuthenticationMethod.SignInWithApple;

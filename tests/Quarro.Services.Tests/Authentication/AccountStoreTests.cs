@@ -3,6 +3,7 @@ using Quarro.Authentication;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.Tests;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Services.Tests.Authentication;
 
@@ -103,7 +104,7 @@ public sealed class AccountStoreTests : IDisposable
         Directory.Move(Path.GetDirectoryName(KeyFile)!, Path.Combine(folder, "aside"));
         File.WriteAllText(Path.GetDirectoryName(KeyFile)!, "in the way");
         Store.Save(Account(2, 60));
-        Assert.Empty(Store.GetAccounts()!);
+        Assert.Null(Store.GetAccounts());
 
         File.Delete(Path.GetDirectoryName(KeyFile)!);
         Directory.Move(Path.Combine(folder, "aside"), Path.GetDirectoryName(KeyFile)!);

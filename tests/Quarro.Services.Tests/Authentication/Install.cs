@@ -19,7 +19,7 @@ sealed class Install : IDisposable
     readonly StoragePackage storage;
     readonly AuthenticationPackage authentication;
 
-    public Install(BackendServer server, ThreadDispatcherBase dispatcher, InMemoryPreferences preferences, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
+    public Install(BackendServer server, ThreadDispatcherBase dispatcher, PreferencesBase preferences, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
     {
         (Preferences, Person) = (preferences, person ?? new());
         var net = new NetSettings.Builder().Build();
@@ -42,7 +42,7 @@ sealed class Install : IDisposable
             new IdentityPackage(common), new MessagingPackage(common), new TrackPackageNoOp(), common, preferences, channels ?? []);
     }
 
-    public InMemoryPreferences Preferences { get; }
+    public PreferencesBase Preferences { get; }
     public Person Person { get; }
     public ServiceClientBase Client => common.Client!;
     public StorageServiceBase Storage => storage.Service!;

@@ -4,6 +4,7 @@ using Quarro.Authentication.GooglePlayGames;
 using Quarro.Authentication.Impl;
 using Quarro.Authentication.SignInWithApple;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;
@@ -39,7 +40,7 @@ public sealed class LoginChannelTests : SignInTest
         var channel = new LoginChannelSignInWithApple(new ApplePerson(), install.Client, install.Preferences);
         var secret = Await(channel.Login()).SuccessValue.Secret!;
         Assert.DoesNotContain(secret, install.Preferences.GetString("quarro_siwa_token_v1_7"));
-        Assert.Equal(secret, AuthenticationPackage.Protect(install.Preferences).GetString("quarro_siwa_token_v1_7"));
+        Assert.Equal(secret, ProtectedPreferences.Protect(install.Preferences).GetString("quarro_siwa_token_v1_7"));
         Await(channel.Logout());
         Assert.False(install.Preferences.HasKey("quarro_siwa_token_v1_7"));
         Assert.Equal(LoginChannelFailure.NotImplemented, Await(new LoginChannelAppleGameCenter().LoginFrictionless()).ErrorValue.LoginChannelFailure);

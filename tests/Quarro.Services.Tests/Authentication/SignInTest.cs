@@ -29,11 +29,11 @@ public abstract class SignInTest : EngineTest
     }
 
     /// <summary>Starts the game on a computer; on a new one when there are no preferences.</summary>
-    private protected Install Start(InMemoryPreferences? preferences = null, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
+    private protected Install Start(PreferencesBase? preferences = null, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
     {
         person ??= new();
         person.Mail = address => CodeFor(address);
-        return Keep(new Install(Server, Dispatcher, preferences ?? new(), person, channels, timeout));
+        return Keep(new Install(Server, Dispatcher, preferences ?? new InMemoryPreferences(), person, channels, timeout));
     }
 
     private protected Install StartAsNewPlayer(Person? person = null)

@@ -67,7 +67,7 @@ public sealed class SignInTests : SignInTest
     [MemberData(nameof(Faults))]
     public void Whatever_goes_wrong_ends_in_a_result_and_the_next_start_goes_well(string fault, string path, LoginError error)
     {
-        var preferences = path == Refresh ? StartAsNewPlayer().Preferences : new();
+        var preferences = path == Refresh ? StartAsNewPlayer().Preferences : new InMemoryPreferences();
         Server.Faults.Plan(fault switch
         {
             nameof(Fault.NoAnswer) => Fault.NoAnswer,
@@ -121,6 +121,24 @@ public sealed class SignInTests : SignInTest
         Assert.Equal(LoginError.AccountNotFound, ErrorOf(install.Flow.Login(true)));
         Assert.Empty(install.Accounts.GetAccounts()!);
         Assert.Equal(LoginError.NoLoginAvailable, ErrorOf(install.Flow.LoginExisting()));
+    }
+
+    [Fact]
+    public void Accounts_that_cannot_be_opened_for_a_moment_are_not_taken_for_none()
+    {
+        var (kept, key) = (new InMemoryPreferences(), Path.Combine(Folder.Path, "key"));
+        var first = Start(new ProtectedPreferences(kept, key));
+        Await(first.Flow.Login(true));
+
+        var next = Start(new ProtectedPreferences(kept, key));
+        using (new FileStream(key, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            foreach (var login in new[] { next.Flow.Login(true), next.Flow.LoginExisting(), next.Flow.LoginNew(false) })
+                Assert.Equal("The stored accounts cannot be opened now.", Await(login).ErrorInfo!.Message);
+
+        Assert.Null(next.Flow.Account);
+        Assert.True(Await(next.Flow.Login(true)).IsSuccessful);
+        Assert.Equal(PlayerOf(first), PlayerOf(next));
+        Assert.Single(next.Accounts.GetAccounts()!);
     }
 
     [Fact]

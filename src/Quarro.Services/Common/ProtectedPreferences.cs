@@ -1,9 +1,10 @@
 using System.Security.Cryptography;
 using System.Text;
+using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 
-namespace Quarro.Authentication;
+namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
 /// Preferences whose texts are encrypted before they are kept, with a key from a file that only the user can read. Without a key no
@@ -11,15 +12,23 @@ namespace Quarro.Authentication;
 /// </summary>
 public sealed class ProtectedPreferences(PreferencesBase preferences, string keyFile) : PreferencesBase
 {
+    const string installKey = "accounts.key";
     const string mark = "sealed1:";
     const int keySize = 32;
     const int nonceSize = 12;
     const int tagSize = 16;
     const int contentStart = nonceSize + tagSize;
 
+    /// <summary>Has the texts in these preferences encrypted with the key of this install.</summary>
+    public static PreferencesBase Protect(PreferencesBase preferences) =>
+        preferences as ProtectedPreferences ?? new ProtectedPreferences(preferences, Path.Combine(DeviceInfo.PersistentDataPath, installKey));
+
+    /// <summary>Whether the key is out of reach at this moment. That says nothing about what is kept: it may be opened later.</summary>
+    public bool IsLocked => Secret is null;
+
     public override bool IsChanged => preferences.IsChanged;
 
-    /// <summary>A text whose key is lost is given as it lies there.</summary>
+    /// <summary>A text that cannot be opened is given as it lies there.</summary>
     public override string GetString(string key, string defaultVal)
     {
         var text = preferences.GetString(key, defaultVal);
