@@ -18,9 +18,17 @@ public static class JsonRecord
         {
             var name = key.ToString();
             if (ReaderOf(name, members) is { } read) read(reader);
-            else log.Info($"Unknown key '{{0}}' in parsing {record} with value '{{1}}'", name, LogText.Member(name, reader.ReadObject()));
+            else reader.Drop(name, log, record);
         }
         return true;
+    }
+
+    /// <summary>Passes over the value of a member that nobody knows. It is read only for a log that wants to show it.</summary>
+    public static void Drop(this JsonReader reader, string name, Logger log, string record)
+    {
+        var value = new JsonReader(reader);
+        reader.IgnoreObject();
+        log.Info($"Unknown key '{{0}}' in parsing {record} with value '{{1}}'", name, () => LogText.Member(name, value.ReadObject()));
     }
 
     static Action<JsonReader>? ReaderOf(string name, ReadOnlySpan<(string Name, Action<JsonReader> Read)> members)

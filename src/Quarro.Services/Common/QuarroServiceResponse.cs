@@ -42,7 +42,7 @@ public class QuarroServiceResponse<TSuccess, TError>
                     reader.IgnoreObject();
                     break;
                 case var name:
-                    Log<ServiceUtilsLog>.Info("Unknown key '{0}' in parsing QuarroServiceResponse with value '{1}'", name, LogText.Member(name, reader.ReadObject()));
+                    reader.Drop(name, Log<ServiceUtilsLog>.Instance, "QuarroServiceResponse");
                     break;
             }
         }

@@ -60,7 +60,8 @@ public sealed record IdentityServiceError(int Code, IdentityServiceErrorCategory
         json.Put("detail", Detail);
     });
 
-    public override string ToString() => ToJson().ToString();
+    /// <summary>For the log: secrets are masked, also those in the detail.</summary>
+    public override string ToString() => LogText.Body(ToJson().ToString());
 
     static IdentityServiceErrorCategory CategoryOf(string? text)
     {

@@ -44,6 +44,19 @@ public sealed class IdentityRecordTests
     }
 
     [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_is_new_costs_no_answer_however_strange_it_is(bool isLogged)
+    {
+        using var log = isLogged ? new CapturedLog() : null;
+        var deep = new string('[', 80) + new string(']', 80);
+        var json = $$"""{"later":{{deep}},"data":{"deep":{{deep}},"token":"t","huge":[-1e999]},"huge":1e999,"http_code":200}""";
+        var answer = QuarroServiceResponse<QisToken?, string?>.Parse(new JsonReader(json, 0), QisToken.Parse, static _ => null)!;
+        Assert.Equal("t", answer.Result!.Match(static token => token?.Token, static error => error));
+        if (log is not null) Assert.Equal(4, log.Messages.Count(static line => line.StartsWith("Unknown key", StringComparison.Ordinal)));
+    }
+
+    [Theory]
     [InlineData("""{"logins":[{"sn_id":1,"qid":"9"},{"sn_id":1,"qid":"8"}]}""")]
     [InlineData("[]")]
     [InlineData("""{"player_id":5}""")]
@@ -67,6 +80,15 @@ public sealed class IdentityRecordTests
     {
         var error = IdentityServiceError.Parse(new JsonReader(json, 0))!;
         Assert.Equal((category, written), (error.Category, error.ToString()));
+    }
+
+    [Fact]
+    public void An_error_is_shown_without_the_secrets_in_its_detail_and_kept_with_them()
+    {
+        var error = IdentityServiceError.Parse(new JsonReader("""{"code":1,"detail":{"login":{"id":"ada","secret":"sesame"}}}""", 0))!;
+        Assert.Contains("ada", error.ToString());
+        Assert.DoesNotContain("sesame", error.ToString());
+        Assert.Contains("sesame", error.ToJson().ToString());
     }
 
     [Fact]
