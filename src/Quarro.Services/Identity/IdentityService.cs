@@ -261,6 +261,9 @@ public sealed class IdentityService : IdentityServiceBase
     static AccountCreated ReadCreated(JsonReader? data)
     {
         var answer = Whole(AccountCreated.Parse(data));
+        if (answer.InstallCredentials is { Identifier: 0 } or { Secret: null or "" })
+            throw new FormatException("With half the install credentials nobody could sign in again.");
+
         return Usable(answer, answer.GameAccount, answer.QisToken);
     }
 

@@ -41,6 +41,20 @@ public sealed class IdentityServiceTests : SignInTest
         if (!result.IsSuccessful) Assert.Equal("Failed to parse result.", result.ErrorValue.Message);
     }
 
+    [Theory]
+    [InlineData("""{"id":"3","secret":"s"}""", true)]
+    [InlineData("null", true)]
+    [InlineData("""{"secret":"s"}""", false)]
+    [InlineData("""{"id":"3"}""", false)]
+    [InlineData("""{"id":"3","secret":""}""", false)]
+    public void An_account_comes_with_all_that_proves_the_install_or_with_nothing(string credentials, bool isUsable)
+    {
+        Server.Faults.Plan(Fault.Reply(200,
+            $$$"""{"data":{"install_credentials":{{{credentials}}},"game_account":{"player_id":"30000000009"},"qis_token":{"token":"t"}},"http_code":200}"""), "account/create");
+        var result = Await(Start().Identity.Create(null, null, null, null, null, null));
+        Assert.Equal(isUsable ? null : "Failed to parse result.", result.IsSuccessful ? null : result.ErrorValue.Message);
+    }
+
     [Fact]
     public void Players_are_told_by_their_logins()
     {
