@@ -19,15 +19,10 @@ public abstract class DeviceInfoVesselCommon : DeviceInfoBase
             if (preferences.HasKey(identifierKey)) return preferences.GetString(identifierKey);
 
             var identifier = Guid.NewGuid().ToString();
-            try
-            {
-                preferences.SetString(identifierKey, identifier);
-                preferences.Save();
-            }
-            catch (Exception e)
-            {
-                Log<DeviceInfoVesselCommonLog>.Error(e, "Caught exception in DeviceInfoVesselCommon: {0} = {1}", identifierKey, identifier);
-            }
+            preferences.SetString(identifierKey, identifier);
+            if (!preferences.Save())
+                Log<DeviceInfoVesselCommonLog>.Error(new IOException("The preferences could not be written."),
+                    "Caught exception in DeviceInfoVesselCommon: {0} = {1}", identifierKey, identifier);
             return identifier;
         }
     }

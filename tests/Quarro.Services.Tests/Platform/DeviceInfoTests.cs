@@ -57,7 +57,7 @@ public sealed class DeviceInfoTests : IDisposable
     {
         using var log = new CapturedLog();
         var preferences = Preferences.Current;
-        Preferences.Current = new("\0");   // no path
+        Preferences.Current = new(Path.Combine(Environment.ProcessPath!, "preferences.json"), static _ => { });   // the program is no folder
         try { Assert.True(Guid.TryParse(new DeviceInfoVesselEditor().DeviceUniqueIdentifier, out _)); }
         finally { Preferences.Current = preferences; }
         Assert.StartsWith("Caught exception", Assert.Single(log.Messages));
