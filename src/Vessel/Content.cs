@@ -42,14 +42,23 @@ public static class Content
     /// <summary>All texts in a folder and below it with their paths, in the order of the paths.</summary>
     public static IEnumerable<(string Path, string Text)> TextsBelow(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
     {
+        foreach (var item in PathsBelow(path, asker, askerFile))
+            if (Text(item, asker, askerFile) is { } text) yield return (item, text);
+    }
+
+    /// <summary>The paths alone, for texts that are too long to be held whole.</summary>
+    public static IEnumerable<string> PathsBelow(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
+    {
         var start = Locate(path);
-        if (start is null || !Directory.Exists(start)) { Miss("folder", path, "there is none", asker, askerFile); yield break; }
-        var paths = Directory.EnumerateFiles(start, "*", SearchOption.AllDirectories)
+        if (start is null || !Directory.Exists(start))
+        {
+            Miss("folder", path, "there is none", asker, askerFile);
+            return [];
+        }
+        return Directory.EnumerateFiles(start, "*", SearchOption.AllDirectories)
             .Where(f => textEndings.Contains(Path.GetExtension(f)))
             .Select(f => Path.ChangeExtension(Path.GetRelativePath(folder, f), null).Replace('\\', '/'))
             .Distinct().Order(StringComparer.Ordinal);
-        foreach (var item in paths)
-            if (Text(item, asker, askerFile) is { } text) yield return (item, text);
     }
 
     /// <summary>Makes a picture that code draws known by a path, like those in files.</summary>

@@ -1,7 +1,6 @@
 using System.Buffers;
 using System.Globalization;
 using System.Numerics;
-using System.Text;
 using System.Text.Json;
 using Vessel;
 
@@ -35,15 +34,17 @@ public sealed class WordDictionary
     // ---- Loading ----
 
     /// <summary>Loads a list of the game's content by its name.</summary>
-    public static WordDictionary IngestDictionary(string filename)
-    {
-        using var text = Content.OpenText(Folder + filename) ?? throw new FileNotFoundException($"There is no word list '{filename}'.");
-        return Read(text);
-    }
+    public static WordDictionary IngestDictionary(string filename) => Open(Folder + filename);
 
     /// <summary>Loads all lists of the game's content, by their names.</summary>
-    public static Dictionary<string, WordDictionary> IngestAllDictionaries() => Content.TextsBelow(Folder)
-        .ToDictionary(static list => Path.GetFileName(list.Path), static list => Read(new MemoryStream(Encoding.UTF8.GetBytes(list.Text))));
+    public static Dictionary<string, WordDictionary> IngestAllDictionaries() =>
+        Content.PathsBelow(Folder).ToDictionary(static path => Path.GetFileName(path), Open);
+
+    static WordDictionary Open(string path)
+    {
+        using var text = Content.OpenText(path) ?? throw new FileNotFoundException($"There is no word list '{path}'.");
+        return Read(text);
+    }
 
     /// <summary>Makes a word list of JSON that is parsed already. A word without a readable signature is never a hint.</summary>
     public static Dictionary<string, WordData> JsonDictionaryToData(IReadOnlyDictionary<string, object?> json)
