@@ -61,7 +61,7 @@ public sealed class TilesetController : AbstractController, ITileset
             string.IsNullOrEmpty(multipliedFontColor) ? Default.Color : ColorFromHex(multipliedFontColor),
             string.IsNullOrEmpty(multipliedFontAsset) ? Default.Font : Content.Font(multipliedFontAsset));
 
-        var json = JsonUtils.ToDictionary(JObject.Parse(jsonBlob));
+        var json = JsonUtils.ToDictionary((JObject)JsonUtils.DeserializeAsObject(jsonBlob));
         if (json.TryGetValue("specials", out var specials))
             foreach (var special in specials as List<object?> ?? throw new FormatException("specials is no list")) AddSpecial(special as Dictionary<string, object?>);
         if (json.GetValueOrDefault("prefabs") is Dictionary<string, object?> effects)

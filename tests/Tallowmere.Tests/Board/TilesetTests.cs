@@ -38,7 +38,7 @@ public class TilesetTests : BoardTest
     {
         var tileset = Read("""
             {"tilePrefab":"Prefabs/Tiles/Letter","DefaultTileNames":["A","E"],"defaultFontColor":"#000","validFontColor":"#000","invalidFontColor":"#000",
-             "specials":[{"symbol":"%","prefab":"Prefabs/Tiles/Treasure","settings":{"itemId":"e_item_gem","value":3,"share":3.5,"actionName":"open","gravity":false}}],
+             "specials":[{"symbol":"%","prefab":"Prefabs/Tiles/Treasure","settings":{"itemId":"e_item_gem","value":3,"share":3.5,"actionName":"open","gravity":false,"since":"2024-02-03T04:05:06+07:00"}}],
              "prefabs":{"popFX":"e_fx_pop","lost":"e_fx_nowhere","odd":5},"tileGroups":{"vowels":["A","E"],"odd":5}}
             """);
         Assert.Equal(["A", "E", "%"], tileset.tilePool.Keys);
@@ -46,6 +46,7 @@ public class TilesetTests : BoardTest
         Assert.Equal(("open", false, 3), (tile.Get<TileController>()!.actionName, tile.Get<TileController>()!.gravity, tile.Get<ItemTile>()!.value));
         Assert.True(tileset.TryGetTileSetting("%", "itemId", out string? item) && item == "e_item_gem");
         Assert.True(tileset.TryGetTileSetting("%", "value", out long value) && value == 3);
+        Assert.True(tileset.TryGetTileSetting("%", "since", out string? since) && since == "2024-02-03T04:05:06+07:00");
         Assert.False(tileset.TryGetTileSetting("%", "share", out long _));
         Assert.False(tileset.TryGetTileSetting("A", "itemId", out item));
         Assert.Contains(tileset.GetRandomSupportedNonSpecialCharacter(), new[] { "A", "E" });

@@ -5,6 +5,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
+using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.App.Assets;
@@ -32,7 +33,7 @@ public class AssetManager : BaseManager
         var records = new List<JObject>();
         foreach (var (path, text) in Content.TextsBelow(folder))
         {
-            var record = JObject.Parse(text);
+            var record = (JObject)JsonUtils.DeserializeAsObject(text);
             if (records.Exists(other => IdOf(other) == IdOf(record))) EngineLog.Error($"Likely duplicate etid: {IdOf(record)} ({path})");
             else records.Add(record);
         }
@@ -86,7 +87,7 @@ public class AssetManager : BaseManager
             EngineLog.Warning($"Model Class doesn't exist: {name}!");
             return;
         }
-        ModelDatabase.AddModel((IModel)Util.Json.JsonUtils.DeserializeFromObject(record, type)!);
+        ModelDatabase.AddModel((IModel)JsonUtils.DeserializeFromObject(record, type)!);
     }
 
     static void SetupPlayer(JObject record)
@@ -94,7 +95,7 @@ public class AssetManager : BaseManager
         if (record["playerSettings"] is not { } settings) return;
         try
         {
-            var player = Util.Json.JsonUtils.DeserializeFromObject<PlayerData>((JObject)settings)!;
+            var player = JsonUtils.DeserializeFromObject<PlayerData>((JObject)settings)!;
             player.ModelId = IdOf(record);
             ModelDatabase.AddModel(player);
         }
