@@ -60,6 +60,7 @@ public sealed class GameGridController : UIElement
         _gridRect.Size = new(width * _tileSize, (midRow * 2 + 2) * _tileSize);
         LetterContainer = new("LetterContainer", Object);
         LetterContainer.Add<LayoutElement>().IgnoresLayout = true;
+        gs.TileChanged += ShowInWindow;
         Unsubscribe();
         Events?.Subscribe(SystemEventType.OnGridSetup, OnGridSetup);
         isSubscribed = true;
@@ -90,9 +91,8 @@ public sealed class GameGridController : UIElement
 
     // ---- Touches ----
 
-    protected override void OnUpdate()
+    protected override void OnShown()
     {
-        base.OnUpdate();
         if (_gs is null || IsBlocked || !Scene.Input.IsPointerHeld) { OnDragEnd(); return; }
 
         // The finger may have crossed several tiles since the last frame: none of them is left out.
@@ -215,8 +215,15 @@ public sealed class GameGridController : UIElement
         var before = winMin;
         (winMin, winMax) = (row - RowsAboveMiddle, row + RowsAboveMiddle);
         if (before < winMin && before >= 1) Show(before - 1, winMin - 2, visible: false);
+        Show(winMin, winMax, visible: true);   // also what has come from below meanwhile
         _gs!.setCounter("level.windowMin", winMin);
         Events?.RaiseEvent(SystemEventType.OnGridScrolled, this);
+    }
+
+    /// <summary>A tile that comes from a row that is not in view was hidden there.</summary>
+    void ShowInWindow(int x, int y, TileObject? previous, TileObject placed)
+    {
+        if (y >= winMin && y <= winMax) (placed.GetTileController() as TileController)?.ToggleVisible(true);
     }
 
     void Show(int firstRow, int lastRow, bool visible) =>

@@ -61,7 +61,7 @@ static class TileTemplates
     static SceneObject Treasure()
     {
         var tile = Base(out var face);
-        face.Sprite = Art.CharmTile;
+        (face.Sprite, face.CatchesPointer) = (Art.CharmTile, true);
         face.Object.Box("Setting", 0, 5, 104, 104).Show(Art.Round(Color.Hex("#1c4f58"), Color.Hex("#0c2a33")));   // items have light colours
         var icon = face.Object.Icon("gems", 0, 3, 78, Theme.Lagoon).Get<Picture>()!;
         tile.Add<TileController>(view => (view._image, view._gravityAnimationContainer, view.gravity) = (face, face.Object, true));

@@ -75,6 +75,8 @@ public abstract class BoardTest : HeadlessLevel
 
         public void PlaySFX(string entityTemplateId, float pitch) => Sounds.Add(entityTemplateId);
 
+        public void ShowItemTooltip(Item item, int amount, string? style, SceneObject anchor) => Items.Add($"{amount} {item.ModelId}");
+
         public void PopItems(IReadOnlyList<ItemAmount> items, Vector3 from, float delay, bool fansOut) =>
             Items.Add(FormattableString.Invariant($"{delay:0.00}: {string.Join(' ', items.Select(static i => i.Amount))}{(fansOut ? " fan" : "")}"));
     }

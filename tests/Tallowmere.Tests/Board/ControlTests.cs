@@ -133,6 +133,16 @@ public class ControlTests : BoardTest
     }
 
     [Fact]
+    public void A_treasure_says_what_it_is_when_it_is_pressed()
+    {
+        Scene.Input.PressPointer(MiddleOf(0, 1));
+        Frames(1);
+        Scene.Input.ReleasePointer(MiddleOf(0, 1));
+        Frames(1);
+        Assert.Single(Around.Items);
+    }
+
+    [Fact]
     public void A_collectible_tells_how_many_it_holds()
     {
         var label = new SceneObject("Label", shown).Add<Text>();

@@ -144,6 +144,20 @@ public class GridTests : BoardTest, IGridControlListener
     }
 
     [Fact]
+    public void A_tile_that_comes_into_view_is_seen_and_can_be_touched()
+    {
+        LayRows(9);
+        var hidden = ViewOf(2, 8);
+        Assert.False(hidden.Object.IsActive);
+        State.SwapTiles(State.GetTile(2, 8), State.GetTile(2, 5));
+        Frames(1);
+        Assert.True(hidden.Object.IsActive && hidden.TextLabel!.Object.IsActive);
+        Scene.Input.PressPointer(MiddleOf(2, 5));
+        Frames(1);
+        Assert.Equal(["down 2,5"], heard);
+    }
+
+    [Fact]
     public void Letters_go_where_their_tiles_go()
     {
         LayRows(7);
