@@ -154,6 +154,33 @@ public class UIElementTests : GameTest
     }
 
     [Fact]
+    public void A_part_that_is_still_leaving_comes_back_with_the_whole()
+    {
+        var whole = Make("whole");
+        Panel part = Make("part", whole.Object), passing = Make("passing", whole.Object);
+        (part.CloseType, passing.CloseType, passing.DestroyOnClose) = (CloseTransition.FADE_OUT, CloseTransition.FADE_OUT, true);
+        whole.Init(App);
+        whole.Open();
+        whole.Close();
+        whole.Open();
+        Frames(60);
+        Assert.True(part.IsOpen && part.Object.IsActive && part.CanvasGroup!.Alpha == 1);
+        Assert.True(passing.IsDestroyed);   // it was open for the last time
+    }
+
+    [Fact]
+    public void What_is_destroyed_without_a_close_is_not_open_any_more()
+    {
+        var panel = Ready();
+        panel.IsAutoPop = true;
+        panel.Open(stack: UIStack.Popup);
+        Assert.Equal((true, 1), (ui.CheckStack(UIStack.Popup), ui.OpenAutoPops));
+        panel.Object.Destroy();
+        Frames(1);
+        Assert.Equal((false, 0), (ui.CheckStack(UIStack.Popup), ui.OpenAutoPops));
+    }
+
+    [Fact]
     public void Parts_of_what_is_destroyed_close_with_it()
     {
         var whole = Make("whole");
@@ -227,7 +254,12 @@ public class UIElementTests : GameTest
         scrim.Show();
         Frames(65);
         Assert.Equal((.7f, true), (scrim.CanvasGroup.Alpha, veil.IsActive));
+        panel.CloseType = CloseTransition.FADE_OUT;
         scrim.OnScrimClicked();
-        Assert.False(panel.IsOpen);
+        Frames(70);
+        Assert.Equal((false, 0), (panel.IsOpen, scrim.CanvasGroup.Alpha));
+        panel.Open();
+        Frames(70);
+        Assert.Equal(.7f, scrim.CanvasGroup.Alpha);
     }
 }

@@ -141,7 +141,6 @@ public abstract class UIElement : Component
     {
         _uiElementParams = uiElementParams;
         if (!CanOpen) return false;
-        if (IsAutoPop && UI is { } ui) ui.OpenAutoPops++;
         UI?.PushToStack(_stack = stack, this);
         (_onCloseCallback, _onOpenCallback) = (onCloseCallback, onOpenCallback);
         if (parent is not null) Transform.SetParent(parent, keepPlace: false);
@@ -149,14 +148,15 @@ public abstract class UIElement : Component
         // Whatever an earlier way out has left, before anything of it is seen.
         if (CanvasGroup.Exists()) (CanvasGroup.Alpha, CanvasGroup.Interactable) = (1, true);
         Object.SetActive(true);
+        Scrim?.Show();
         ComeIn();
         (_canUpdate, isLeaving, _openState) = (true, false, OpenState.Opening);
 
         if (openChildren)
             foreach (var child in _childElements)
-                if (child.ChildAutoOpen) child.Open();
+                if (child.ChildAutoOpen) child.OpenWithWhole();
         foreach (var element in FocusElements)
-            if (!element.IsOpen) element.Open();
+            if (!element.IsOpen || element.isLeaving) element.OpenWithWhole();
         OnBeforeOpen();
         Raise(SystemEventType.OnUiElementOpen);
         OnUnsubscribe();
@@ -168,6 +168,13 @@ public abstract class UIElement : Component
         CallOnce(ref _onOpenCallback);
         Raise(SystemEventType.OnUiElementOpened);
         return true;
+    }
+
+    /// <summary>A part that is still on its way out has to be gone first, or it would be missing when it has left.</summary>
+    void OpenWithWhole()
+    {
+        if (isLeaving && !IsDestroyed) FinishClose();
+        if (!IsDestroyed && !Object.IsDoomed) Open();
     }
 
     void ComeIn()
@@ -209,7 +216,6 @@ public abstract class UIElement : Component
         }
         isLeaving = true;
         OnPreClose();
-        if (IsAutoPop && UI is { } ui) ui.OpenAutoPops--;
         if (this is Popup && AppManager.data is { IsAvailable: true } data) data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
         UI?.PopFromStack(_stack, this);
         if (closeType != CloseTransition.NONE) Scrim?.Hide();
@@ -248,7 +254,7 @@ public abstract class UIElement : Component
         Raise(SystemEventType.OnUiElementClosed);
     }
 
-    protected override void OnUpdate()
+    protected sealed override void OnUpdate()
     {
         if (_canUpdate) OnShown();
     }

@@ -19,14 +19,29 @@ public class UIManager : BaseManager
     /// <summary>While set, the letter grid ignores touches.</summary>
     public bool GridDisabled;
 
-    public int OpenAutoPops;
+    /// <summary>How many elements are open that come up by themselves.</summary>
+    public int OpenAutoPops
+    {
+        get
+        {
+            var count = 0;
+            foreach (var stack in stacks.Values)
+                foreach (var element in stack)
+                    if (element is { IsAutoPop: true, IsDestroyed: false }) count++;
+            return count;
+        }
+    }
 
     public void PushToStack(UIStack stackType, UIElement element) => stacks[stackType].Add(element);
 
     public void PopFromStack(UIStack stackType, UIElement element) => stacks[stackType].Remove(element);
 
-    /// <summary>Whether anything is open on a stack.</summary>
-    public bool CheckStack(UIStack stack) => stacks[stack].Count > 0;
+    /// <summary>Whether anything is open on a stack. What was destroyed is not, though it never closed.</summary>
+    public bool CheckStack(UIStack stack)
+    {
+        stacks[stack].RemoveAll(static element => element.IsDestroyed);
+        return stacks[stack].Count > 0;
+    }
 
     public void ClearStacks()
     {
