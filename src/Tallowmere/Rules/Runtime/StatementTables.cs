@@ -3,7 +3,7 @@ using Tallowmere.Rules.Runtime.Statements;
 
 namespace Tallowmere.Rules.Runtime;
 
-/// <summary>Every statement that rules can use, by the name that they call it. A new statement is a new row.</summary>
+/// <summary>Every statement that rules can use, by the name that they call it. A new statement is a new row, and a name in its grammar.</summary>
 public static class StatementTables
 {
     /// <summary>Statements that give a value, to be bound to a name.</summary>

@@ -1,4 +1,7 @@
+using Antlr4.Runtime;
 using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Language.Generated;
+using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Rules.Language;
 
@@ -37,6 +40,17 @@ public class RuleTextTests
     [InlineData(parseTypes.EFFECT, "setCounter level.moves 'a';")]
     public void Texts_that_need_guessing_are_refused_and_quoted(parseTypes language, string text) =>
         Assert.EndsWith($"\nwhile parsing: {text}", Assert.Throws<ArgumentException>(() => ParsedObject.parseFromString(text, language)).Message);
+
+    [Fact]
+    public void The_grammars_know_just_the_statements_that_there_are()
+    {
+        Assert.Equal(StatementTables.Definitions.Keys.Order(), Words(definitionsParser.DefaultVocabulary));
+        Assert.Equal(StatementTables.Preconditions.Keys.Order(), Words(preconditionsParser.DefaultVocabulary));
+        Assert.Equal(StatementTables.Effects.Keys.Order(), Words(effectsParser.DefaultVocabulary));
+
+        static IEnumerable<string> Words(IVocabulary vocabulary) => Enumerable.Range(0, ((Vocabulary)vocabulary).getMaxTokenType() + 1)
+            .Select(token => vocabulary.GetLiteralName(token)?.Trim('\'')).OfType<string>().Where(static word => char.IsLetter(word[0])).Order();
+    }
 
     [Fact]
     public void Literals_and_names_are_told_apart_and_comparisons_are_counter_checks()
