@@ -113,7 +113,7 @@ public class Level
 
     /// <summary>Each star is earned by itself: a later one may be there while an earlier one is not.</summary>
     public List<StarThreshold> GetEarnedStars(ICounterProvider counters) =>
-        [.. Stars.Where(star => counters.getCounter(star.Counter) >= star.Threshold)];
+        [.. Stars.Where(star => counters.HasReached(star.Counter, star.Threshold))];
 
     public int GetStarCount() => GetEarnedStars(GameState.GetGameState()).Count;
 
@@ -137,7 +137,7 @@ public class Level
         Dictionary<string, int>? due = null;
         foreach (var rule in RewardThresholds)
         {
-            if (rule.Rewards is null || counters.getCounter(rule.Counter) < rule.Threshold) continue;
+            if (rule.Rewards is null || !counters.HasReached(rule.Counter, rule.Threshold)) continue;
             if (rule.MaxOccurrences > 0 && counters.getCounter(GetSystemRewardThresholdKey(rule.Counter, rule.Threshold)) >= rule.MaxOccurrences) continue;
             due ??= [];
             foreach (var (item, amount) in rule.Rewards) due.IncrementOrAdd(item, amount);
@@ -252,6 +252,6 @@ public class Level
         public Dictionary<string, object?>? settings;
         string? settingsString;
 
-        public string SettingsString() => settingsString ??= JsonUtils.SerializeAsString(settings);
+        public string SettingsString() => settingsString ??= JsonUtils.SerializeAsString(settings ?? []);
     }
 }

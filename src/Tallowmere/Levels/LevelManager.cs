@@ -17,8 +17,6 @@ public sealed class LevelManager : Component, ILevelBoard
     /// <summary>Below zero: the tiles' pictures have room around them, and overlap by that.</summary>
     const int TileSpacing = -5;
 
-    Level? level;
-
     public SceneObject? Grid { get; private set; }
 
     /// <summary>The layout as the level has it, for whoever looks for mistakes.</summary>
@@ -26,22 +24,25 @@ public sealed class LevelManager : Component, ILevelBoard
 
     public void Visualize(List<object?> arguments) => VisualActions.Visualize(arguments);
 
+    public string? FindMissing(string levelETID)
+    {
+        if (Levelset.GetLevelByName(levelETID) is not { } level) return $"Could not find level: {levelETID}";
+        try { LookUp(level); }
+        catch (ArgumentException lack) { return lack.Message; }
+        return null;
+    }
+
     public void SetupLevel(string levelETID, IGridControlListener listener)
     {
         Log<LevelManager>.Info($"Setup Level {levelETID}");
-        level = Levelset.GetLevelByName(levelETID);
-        if (level is null)
+        if (Levelset.GetLevelByName(levelETID) is not { } level)
         {
             Log<LevelManager>.Error($"Could not find level: {levelETID}");
             return;
         }
-        var engine = Object.Get<IngameManager>()!;
-        var rules = Ruleset.GetRulesetByETID(level.ruleSet)
-            ?? throw new InvalidOperationException($"The level {levelETID} cannot be played: its ruleset '{level.ruleSet}' is missing or was refused.");
-        var settings = rules.TileSettings;
+        var (settings, tileset, words, unhinted) = LookUp(level);
         settings.TryGetTileAction("tap", out var tap);
         settings.TryGetTileAction("drag", out var drag);
-        var tileset = Scene.FindByName(settings.Tileset!)!.Get<TilesetController>()!;
         Grid = Scene.FindByTag("Grid")!;
         var grid = Grid.Get<GameGridController>()!;
 
@@ -49,15 +50,14 @@ public sealed class LevelManager : Component, ILevelBoard
         var (rows, columns) = (layout.GetLength(0), layout.GetLength(1));
         var tileSize = (grid.xMax - grid.xMin - columns * TileSpacing) / columns;
         DebugTileGrid = (string[,])layout.Clone();
-        var state = GameState.setupNewGameState(columns, rows, level,
-            engine.GetDictionary($"{level.dictionary}_{Language}"), engine.GetDictionary($"{level.NoHintsDictionary}_{Language}"), tileset);
+        var state = GameState.setupNewGameState(columns, rows, level, words, unhinted, tileset);
         grid.Setup(state, tileset, tileSize, TileSpacing, columns, rows);
         grid.AddGridControlListener(listener);
 
         for (var row = 0; row < rows; row++)
             for (var column = 0; column < columns; column++) PlaceTile(column, row);
         foreach (var entity in level.Entities) PlaceEntity(entity);
-        engine.fetchRuleset(level.ruleSet!);
+        Engine.fetchRuleset(level.ruleSet);
         AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnGridSetup, grid);
 
         void PlaceTile(int column, int row)
@@ -98,6 +98,20 @@ public sealed class LevelManager : Component, ILevelBoard
             if (grid.winMax < tile.Y) view.ToggleVisible(false);
         }
     }
+
+    /// <summary>Finds all that a level needs, before anything of it is built.</summary>
+    /// <exception cref="ArgumentException">Something is missing; the message says what.</exception>
+    (TileSettings Settings, TilesetController Tileset, WordDictionary Words, WordDictionary Unhinted) LookUp(Level level)
+    {
+        if (level.gridLayout is not { Length: > 0 }) throw new ArgumentException($"The level {level.eTID} has no tiles");
+        var settings = Ruleset.GetRulesetByETID(level.ruleSet)?.TileSettings
+            ?? throw new ArgumentException($"The ruleset '{level.ruleSet}' of the level {level.eTID} is missing or was refused");
+        var tileset = Scene.FindByName(settings.Tileset ?? "")?.Get<TilesetController>()
+            ?? throw new ArgumentException($"There is no tileset '{settings.Tileset}' for the level {level.eTID}");
+        return (settings, tileset, Engine.GetDictionary($"{level.dictionary}_{Language}"), Engine.GetDictionary($"{level.NoHintsDictionary}_{Language}"));
+    }
+
+    IngameManager Engine => Object.Get<IngameManager>()!;
 
     void PlaceEntity(Level.Entity entity)
     {

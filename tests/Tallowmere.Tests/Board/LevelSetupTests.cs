@@ -2,7 +2,9 @@ using System.Numerics;
 using Quarro.Core.Tests;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
+using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Board;
 
@@ -45,5 +47,42 @@ public class LevelSetupTests : BoardTest
         Frames(1);
         Assert.Equal(2, log.Messages.Count(static line => line == "Could not find level: nowhere"));
         Assert.Equal((state, tiles, true), (GameState.GetGameState(), Grid.Transform.ChildCount, State.IsPlaying));
+    }
+
+    [Theory]
+    [InlineData("", null)]
+    [InlineData("gridLayout", "has no tiles")]
+    [InlineData("ruleSet", "ruleset 'lost'")]
+    [InlineData("tileset", "tileset 'Lost'")]
+    [InlineData("dictionary", "Reference to unknown dictionary lost_en")]
+    [InlineData("noHintsDictionary", "Reference to unknown dictionary lost_en")]
+    public void A_level_that_lacks_something_says_what_and_leaves_everything_as_it_is(string lost, string? complaint)
+    {
+        Lay(["SEATIN"]);
+        Ruleset.AddRuleset("bare", Ruleset.Read("""{"rules":[],"tileSettings":{"tileset":"Lost"}}"""));
+        Levelset.AddLevel(JsonUtils.DeserializeFromString<Level>(JsonUtils.SerializeAsString(new
+        {
+            eTID = "other",
+            gridLayout = lost == "gridLayout" ? null : new[] { new[] { "A" } },
+            ruleSet = lost switch { "ruleSet" => "lost", "tileset" => "bare", _ => "e_rules_words" },
+            dictionary = lost == "dictionary" ? "lost" : "plain",
+            noHintsDictionary = lost == "noHintsDictionary" ? "lost" : "plain",
+        }))!);
+        if (complaint is null) { Assert.Null(Engine.LevelManager!.FindMissing("other")); return; }
+
+        var (state, rules, tiles) = (State, Engine.CurrentRules, Grid.Transform.ChildCount);
+        Assert.Contains(complaint, Engine.LevelManager!.FindMissing("other"));
+        Assert.Contains(complaint, Assert.Throws<ArgumentException>(() => Engine.StartNewGame("other", autoPlay: true)).Message);
+        Assert.Equal((state, state, rules, tiles, true), (State, GameState.GetGameState(), Engine.CurrentRules, Grid.Transform.ChildCount, State.IsPlaying));
+    }
+
+    [Fact]
+    public void The_earlier_state_is_back_when_a_board_cannot_be_built()
+    {
+        Lay(["SEATIN"]);
+        var state = State;
+        Levelset.AddLevel(new() { eTID = "broken", ruleSet = "e_rules_words", dictionary = "plain", NoHintsDictionary = "plain", gridLayout = new string[1, 1] });
+        Assert.ThrowsAny<Exception>(() => Engine.StartNewGame("broken", autoPlay: true));
+        Assert.Equal((state, state), (State, GameState.GetGameState()));
     }
 }

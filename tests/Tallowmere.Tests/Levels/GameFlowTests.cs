@@ -8,6 +8,9 @@ namespace Tallowmere.Tests.Levels;
 [Collection(nameof(GameCollection))]
 public class GameFlowTests
 {
+    [Fact]
+    public void The_readers_are_rehearsed_to_the_end() => GameFlow.RehearseReaders();   // nobody would see it fail
+
     [Theory]
     [InlineData("no envelope")]
     [InlineData("{\"data\":\"e30=\",\"compressed\":true}")]

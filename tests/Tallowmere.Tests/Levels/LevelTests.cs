@@ -32,14 +32,14 @@ public class LevelTests : GameTest
     {
         var level = Read("""
             {"gridLayout":[["A","*"],["B","C"],["D","1"]],"AdsIneligible":true,"initialCounters":{"maxTime":60,"system.unlock_e_bomb":1},
-             "entities":[{"name":"orb","prefab":"Prefabs/Orb","settings":{"speed":2,"path":[1,2]}}],
+             "entities":[{"name":"orb","prefab":"Prefabs/Orb","settings":{"speed":2,"path":[1,2]}},{"name":"plain"}],
              "requirements":{"cost":[{"requirementType":"Item","checkSubject":"e_coin","checkAmount":3}]},
              "startGrants":[{"type":"CounterSet","data":"system.x","amount":4}]}
             """);
         Assert.Equal((3, 2, "D"), (level.gridLayout!.GetLength(0), level.gridLayout.GetLength(1), level.gridLayout[2, 0]));
         Assert.True(level.AdsIneligible);
         Assert.True(level.HasItemUnlock());
-        Assert.Equal("""{"speed":2,"path":[1,2]}""", level.Entities.Single().SettingsString());
+        Assert.Equal(["""{"speed":2,"path":[1,2]}""", "{}"], level.Entities.Select(static entity => entity.SettingsString()));
         Assert.Equal(3, level.Requirements!.Cost!.Single().CheckAmount);
         Assert.Equal(GrantType.CounterSet, level.StartGrants!.Single().Type);
     }

@@ -42,9 +42,9 @@ public sealed class GameFlow : Component, ILevelSurroundings
     }
 
     /// <summary>Whatever reads records and rules is compiled when it is first used.</summary>
-    static void RehearseReaders()
+    internal static void RehearseReaders()
     {
-        const string rule = """{"rules": [{"name": "a", "type": "b", "definitions": "c = below this;", "preconditions": "isTile c;", "effects": "remove this;"}]}""";
+        const string rule = """{"tileSettings": {}, "rules": [{"name": "a", "type": "b", "definitions": "c = below this;", "preconditions": "isTile c;", "effects": "remove this;"}]}""";
         JsonUtils.DeserializeFromString<Level>("{}");
         JsonUtils.DeserializeFromString<PowerupItem>("{}");
         Ruleset.Read(rule);
@@ -155,18 +155,18 @@ public sealed class GameFlow : Component, ILevelSurroundings
 
     IEnumerator Change(string id)
     {
+        if (app.InGameManager!.LevelManager!.FindMissing(id) is { } missing)
+        {
+            Log<GameFlow>.Error(missing);
+            ShowFlyoutText("This page of the book is missing", Vector3.Zero, isUnique: true);
+            yield break;
+        }
         if (screen.Exists())
         {
             app.SystemEventManager!.RaiseEvent(SystemEventType.OnLeaveGameScreen);
             screen.CloseImmediate();
             yield return Wait.Until(() => !screen.Exists());   // or the new board would be taken for the old
             yield return null;
-        }
-        if (Levelset.GetLevelByName(id) is null)
-        {
-            Log<GameFlow>.Error($"Could not find level: {id}");
-            ShowFlyoutText("This page of the book is missing", Vector3.Zero, isUnique: true);
-            yield break;
         }
         current = id;
         screen = Content.Template("Prefabs/Levels/LevelScreen")!.Clone(app.UIManager!.ScreenViewport!.Object).Get<LevelScreen>()!;

@@ -70,8 +70,8 @@ public partial class GameState
         return Game = state;
     }
 
-    /// <summary>Forgets the current state; only for tests, which must not inherit one another's.</summary>
-    internal static void Reset() => Game = null;
+    /// <summary>Goes back to an earlier state, when a level could not be built, or to none, as tests do.</summary>
+    internal static void Reset(GameState? to = null) => Game = to;
 
     // ---- Playing ----
 

@@ -1,3 +1,5 @@
+using Quarro.Core.QLogger;
+
 namespace Tallowmere.Rules.Runtime;
 
 /// <summary>Where named counters are read and written: "levelScore", "system.totalStars", "day.words_spelled".</summary>
@@ -14,4 +16,15 @@ public interface ICounterProvider
     int getCounter(string counterName);
 
     void deleteCounter(string counterName);
+
+    /// <summary>Whether a counter has come so far. One that cannot be read has not, so that a slip in a level's record costs no more than itself.</summary>
+    bool HasReached(string counterName, int threshold)
+    {
+        try { return getCounter(counterName) >= threshold; }
+        catch (Exception failure)
+        {
+            Log<ICounterProvider>.Error($"The counter '{counterName}' cannot be read", failure);
+            return false;
+        }
+    }
 }

@@ -26,6 +26,7 @@ public partial class IngameManager
     int tickCounter, _frequency;
     float timer;
     bool isTrayStale;
+    Routine? passLoop;
 
     /// <summary>A rule that waits for its turn in the queue.</summary>
     public sealed class DeferredRule(string rulename, int delayAmount, object? caller)
@@ -127,7 +128,11 @@ public partial class IngameManager
         Screen?.RenderSelectedTileTray(gameState.selected);
     }
 
-    protected override void OnEnabled() => StartRoutine(AtEndOfFrames());
+    protected override void OnEnabled()
+    {
+        passLoop?.Stop();   // it outlives a component that is switched off, but not an object
+        passLoop = StartRoutine(AtEndOfFrames());
+    }
 
     IEnumerator AtEndOfFrames()
     {
@@ -207,6 +212,7 @@ public partial class IngameManager
 
     void DropCollectible(TileObject tile)
     {
+        if (!Playing) return;   // a tile that landed has ended the level
         if (gameState!.Tileset?.TryGetTileSetting(tile.GetCharacter(), "gravity", out bool falls) != true || !falls) return;
         tile.GetSceneObject().OrNull()?.SetActive(true);
         if (currentRules!.getRuleByName("gridItemGravity") is { } rule) executeAction(rule, tile, checkPreconditionOnly: false);

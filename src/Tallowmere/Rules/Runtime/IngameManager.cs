@@ -79,21 +79,26 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     // ---- The start of a level ----
 
-    /// <summary>Builds a level and, if wanted, lets it begin. For an unknown level nothing changes.</summary>
+    /// <summary>Builds a level and, if wanted, lets it begin. Until it stands, the earlier one goes on.</summary>
     public void StartNewGame(string levelETID, bool autoPlay)
     {
-        if (Levelset.GetLevelByName(levelETID) is null)
+        if (Levelset.GetLevelByName(levelETID) is not { } level)
         {
             Log<IngameManager>.Error($"Could not find level: {levelETID}");
             return;
         }
+        EngineLog.Warning("Starting level setup");
+        var earlier = GameState.GetGameState();
+        try { LevelManager!.SetupLevel(levelETID, this); }
+        catch
+        {
+            GameState.Reset(earlier);   // statements act on the current state, this engine on its own: they must be one
+            throw;
+        }
         StopEvaluations();
         ClearDeferredQueue();
-        EngineLog.Warning("Starting level setup");
         timer = 0;
-        LevelManager!.SetupLevel(levelETID, this);
         gameState = GameState.GetGameState();
-        var level = gameState.GetLevel()!;
         _frequency = StepsPerTick(level.tickFrequency);
         if (autoPlay) Play();
         CountLevelLoad(level);
@@ -132,20 +137,20 @@ public partial class IngameManager : BaseManager, IGridControlListener
             throw new InvalidOperationException(
                 $"IngameManager::GameOver called during an invalid state: gs? {gameState is not null}, app? {_appManager.Exists()} valid? {IsValid} appValid? {appValid}");
 
-        gameState.OnGameOver();
+        Attempt(gameState.OnGameOver);
         var won = gameState.getCounter("level.won");
         var score = gameState.getCounter("level.levelScore");
         var stars = gameState.checkAndSetStarThresholds();
         var level = gameState.GetLevel()!;
-        if (AppManager.data is { IsAvailable: true } data)
-            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, Invariant(won), Invariant(stars), gameState.getAllCountersAsJSON());
+        Attempt(() => CountLevelEnd(level, won, score, stars));
 
         var player = _appManager!.Context?.Player
             ?? throw new InvalidOperationException("IngameManager::GameOver called with a null playerState");
-        Surroundings.StopTutorial();
+        Attempt(Surroundings.StopTutorial);
         _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelCompleted, level.eTID);
 
-        var (bestScore, bestStars) = won >= 1 ? WriteDownBest(level, score, stars) : (false, false);
+        var (bestScore, bestStars) = (false, false);
+        if (won >= 1) Attempt(() => (bestScore, bestStars) = WriteDownBest(level, score, stars));
 
         // What is marked as paid must be paid, whatever fails on the way.
         var rewards = new List<ItemAmount>();
@@ -166,6 +171,12 @@ public partial class IngameManager : BaseManager, IGridControlListener
         player.Inventory.AddItems(rewards, "level_complete", level.eTID, Invariant(stars), null, null);
         Attempt(() => Surroundings.ShowRewards(rewards));
         ForceSave();
+    }
+
+    void CountLevelEnd(Level level, int won, int score, int stars)
+    {
+        if (AppManager.data is { IsAvailable: true } data)
+            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, Invariant(won), Invariant(stars), gameState!.getAllCountersAsJSON());
     }
 
     (bool BestScore, bool BestStars) WriteDownBest(Level level, int score, int stars)
@@ -220,7 +231,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     public void OnGrantedLevelThresholdRewards(Level level, ICounterProvider counterProvider)
     {
         foreach (var rule in level.RewardThresholds)
-            if (rule is { Rewards: not null, MaxOccurrences: >= 1 } && counterProvider.getCounter(rule.Counter) >= rule.Threshold)
+            if (rule is { Rewards: not null, MaxOccurrences: >= 1 } && counterProvider.HasReached(rule.Counter, rule.Threshold))
                 counterProvider.incrementCounter(level.GetSystemRewardThresholdKey(rule.Counter, rule.Threshold), 1);
     }
 

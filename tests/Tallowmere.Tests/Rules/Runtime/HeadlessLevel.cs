@@ -51,6 +51,8 @@ public sealed class PlainBoard : Component, ILevelBoard
     public readonly List<string> Visualized = [];
     public SceneObject? Grid { get; private set; }
 
+    public string? FindMissing(string levelETID) => null;
+
     public void SetupLevel(string levelETID, IGridControlListener listener)
     {
         var level = Levelset.GetLevelByName(levelETID)!;

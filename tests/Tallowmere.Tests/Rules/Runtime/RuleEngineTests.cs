@@ -232,6 +232,26 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal(3, this["falls"]);
     }
 
+    [Fact]
+    public void What_falls_ends_a_level_once_and_no_other_tile_falls_after_that()
+    {
+        Start(["$$$"], ["UserAction", "gridItemGravity", "", "", "incrementCounter 'falls' 1; gameOver this;"]);
+        Frames(3);
+        Assert.Equal((1, GameState.State.GameOver), (this["falls"], State.PlayingState));
+    }
+
+    [Fact]
+    public void An_engine_that_was_switched_off_and_on_works_no_faster()
+    {
+        Start(board, ["UserAction", "go", "", "", "setCounter 'turns' 1;"], ["EngineAction", "restless", "", "checkCounter turns > 0;", "incrementCounter 'turns' 1;"]);
+        Engine.Enabled = false;
+        Engine.Enabled = true;
+        Engine.submitAction("go", Engine.Object);
+        Assert.Equal(2, this["turns"]);
+        Frames(3, seconds: 0);
+        Assert.Equal(5, this["turns"]);
+    }
+
     // ---- The end of a level ----
 
     [Fact]
@@ -245,7 +265,7 @@ public class RuleEngineTests : HeadlessLevel
             {
                 initialCounters = new { levelScore = 10 + round, won = 1 },
                 completionCounters = new Dictionary<string, int> { ["nowhere.x"] = 1 },   // fails, and must not cost the rewards
-                starThresholds = new[] { new { counter = "levelScore", threshold = 5, xpEarned = 7 } },
+                starThresholds = new[] { new { counter = "nowhere.x", threshold = 5, xpEarned = 3 }, new { counter = "levelScore", threshold = 5, xpEarned = 7 } },
                 rewardThresholds = new[] { new { counter = "level.levelScore", threshold = 5, maxOccurrences = 1, rewards = new { e_xp = 0, e_gem = 2 } } },
             });
             Engine.GameOver();
@@ -253,6 +273,32 @@ public class RuleEngineTests : HeadlessLevel
             Assert.Equal((7, 2, 1), (Player.Inventory.GetAmount("e_xp"), Player.Inventory.GetAmount("e_gem"), State.getCounter("system.levels_completed")));
         }
         Assert.Equal(11, State.getCounter("system.score_level"));
+    }
+
+    sealed class Result : Component, ILevelScreen, ILevelSurroundings
+    {
+        public string Shown = "";
+
+        public void RenderSelectedTileTray(List<TileObject> selected) { }
+        public void Shake() { }
+        public void OpenGameOver(int won, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex) => Shown += $"{won} {bestScore} {bestStars}";
+        public void StopTutorial() => throw new InvalidOperationException();
+    }
+
+    [Fact]
+    public void The_result_is_shown_whatever_fails_before()
+    {
+        var home = Scene.Create("Screen");
+        home.Tag = "GameScreen";
+        var result = home.Add<Result>();
+        Engine.Surroundings = result;
+        Start("e_rules_words", board, new
+        {
+            initialCounters = new { levelScore = 10, won = 1 },
+            starThresholds = new[] { new { counter = "nowhere.x", threshold = 1, xpEarned = 1 }, new { counter = "levelScore", threshold = 5, xpEarned = 1 } },
+        });
+        Engine.GameOver();
+        Assert.Equal(("1 True True", 1), (result.Shown, this["system.stars_level"]));
     }
 
     sealed class Leaderboards : ILevelSurroundings
