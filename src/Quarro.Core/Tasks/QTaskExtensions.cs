@@ -41,9 +41,7 @@ public static partial class QTaskExtensions
     {
         if (!srcTask.IsCompleted) throw new InvalidOperationException("The source task was not completed");
 
-        if (srcTask.IsFaulted) targetCompletionSource.SetException(FaultOf(srcTask));
-        else if (srcTask.IsCanceled) targetCompletionSource.SetCanceled();
-        else targetCompletionSource.SetResult(srcTask is Task<T> typed ? typed.Result : default!);
+        if (!TryMarshalResults(targetCompletionSource, srcTask)) throw new InvalidOperationException("The target was completed before");
     }
 
     public static Task<TReturnTask> ContinueWithGeneric<TTask, TReturnTask>(
@@ -164,11 +162,16 @@ public static partial class QTaskExtensions
 
     static Task<T> Into<T>(this Task proxy, TaskCompletionSource<T> targetCompletionSource)
     {
-        WhenDone(proxy, _ =>
-        {
-            if (!targetCompletionSource.Task.IsCompleted) targetCompletionSource.MarshalResults(proxy);
-        });
+        WhenDone(proxy, ended => TryMarshalResults(targetCompletionSource, ended));
         return targetCompletionSource.Task;
+    }
+
+    /// <summary>False when somebody was faster.</summary>
+    static bool TryMarshalResults<T>(TaskCompletionSource<T> target, Task ended)
+    {
+        if (ended.IsFaulted) return target.TrySetException(FaultOf(ended));
+        if (ended.IsCanceled) return target.TrySetCanceled();
+        return target.TrySetResult(ended is Task<T> typed ? typed.Result : default!);
     }
 
     /// <summary>An action as a function, whose task then holds true.</summary>
