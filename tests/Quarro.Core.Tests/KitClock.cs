@@ -1,3 +1,4 @@
+using Microsoft.Extensions.Time.Testing;
 using Quarro.Core.Util;
 
 namespace Quarro.Core.Tests;
@@ -6,15 +7,19 @@ namespace Quarro.Core.Tests;
 [CollectionDefinition(nameof(KitClock), DisableParallelization = true)]
 public sealed class KitClock : IDisposable
 {
-    public KitClock() => Now = new DateTime(2026, 1, 1, 0, 0, 0, DateTimeKind.Utc);
+    readonly FakeTimeProvider time = new(new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero));
 
+    public KitClock() => TimeUtil.Clock = time;
+
+    /// <summary>The date; setting it ends no delay, as when somebody sets the computer's clock.</summary>
     public DateTime Now
     {
         get => TimeUtil.CurrentDateTime();
-        set => TimeUtil.OverrideDateTimeUtc = value;
+        set => time.AdjustTime(value);
     }
 
-    public void Pass(double seconds) => Now += TimeSpan.FromSeconds(seconds);
+    /// <summary>Lets time pass, and runs what was due by then.</summary>
+    public void Pass(double seconds) => time.Advance(TimeSpan.FromSeconds(seconds));
 
-    public void Dispose() => TimeUtil.OverrideDateTimeUtc = null;
+    public void Dispose() => TimeUtil.Clock = TimeProvider.System;
 }

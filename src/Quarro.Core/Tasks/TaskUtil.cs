@@ -63,7 +63,7 @@ public static class TaskUtil
     {
         var source = new TaskCompletionSource<bool>();
         var chosen = ChooseDispatcher(threadDispatcher);
-        QTaskExtensions.WhenDone(Task.Delay(delay, cancellationToken), ended =>
+        QTaskExtensions.WhenDone(Task.Delay(delay, TimeUtil.Clock, cancellationToken), ended =>
         {
             if (chosen.IsDisposed) source.MarshalResults(ended);
             else chosen.Invoke(() => source.MarshalResults(ended));

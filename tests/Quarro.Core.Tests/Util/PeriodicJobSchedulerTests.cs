@@ -53,7 +53,8 @@ public sealed class PeriodicJobSchedulerTests : IDisposable
     {
         scheduler.Start(TimeSpan.FromDays(1));
         Assert.Equal(0, RunsAfter(0));
-        Assert.Equal(1, RunsAfter(-3600));
+        clock.Now -= TimeSpan.FromHours(1);
+        Assert.Equal(1, RunsAfter(0));
         Assert.Equal(1, RunsAfter(59));
         Assert.Equal(2, RunsAfter(1));
     }

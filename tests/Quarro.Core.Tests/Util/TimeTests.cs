@@ -26,7 +26,7 @@ public class TimeTests
     }
 
     [Fact]
-    public void One_override_moves_the_clock()
+    public void One_clock_moves_all_dates_unless_they_are_held()
     {
         using var clock = new KitClock { Now = Utc("1970-01-02T00:00:00Z") };
         Assert.Equal(86400, TimeUtil.CurrentTimestamp());
@@ -34,5 +34,11 @@ public class TimeTests
         var before = TimeUtil.CurrentTime;
         clock.Pass(4096);   // the first reading may lie years away, where floats count in minutes
         Assert.InRange(TimeUtil.CurrentTime - before, 4000, 4200);
+
+        TimeUtil.OverrideDateTimeUtc = Utc("2000-01-01T00:00:00Z");
+        clock.Pass(1);
+        Assert.Equal("2000-01-01 00:00:00Z", $"{clock.Now:u}");
+        TimeUtil.OverrideDateTimeUtc = null;
+        Assert.Equal("1970-01-02 01:08:17Z", $"{clock.Now:u}");
     }
 }

@@ -2,31 +2,37 @@ using Quarro.Core.Util;
 
 namespace Quarro.Core.Tests.Util;
 
-public sealed class TimerTests
+[Collection(nameof(KitClock))]
+public sealed class TimerTests : IDisposable
 {
-    static readonly TimeSpan never = TimeSpan.FromDays(1);
+    readonly KitClock clock = new();
+
+    public void Dispose() => clock.Dispose();
 
     [Fact]
-    public async Task A_timer_runs_once_and_starts_anew_where_its_dispatcher_runs_work()
+    public void A_timer_runs_once_and_starts_anew_where_its_dispatcher_runs_work()
     {
-        using var dispatcher = new SingleThreadDispatcher();
+        var dispatcher = new ManualThreadDispatcher(invokeOnThisThread: false);
         var runs = 0;
-        var ran = new TaskCompletionSource();
-        var timer = dispatcher.StartTimer(never, () =>
+        var timer = (ThreadedTimer)dispatcher.StartTimer(TimeSpan.FromSeconds(1), () => runs++)!;
+        int After(double seconds)
         {
-            runs++;
-            ran.SetResult();
-        })!;
-        timer.RestartWithTime(TimeSpan.FromMilliseconds(1));
-        await ran.Task;
-        timer.Cancel();
-        dispatcher.WaitToFinish();
-        Assert.Equal(1, runs);
+            clock.Pass(seconds);
+            var before = runs;
+            dispatcher.ProcessQueue();
+            return runs - before;
+        }
 
-        ran = new();
-        timer.RestartWithTime(TimeSpan.Zero);
-        await ran.Task;
-        Assert.Equal(2, runs);
+        Assert.Equal(0, After(0.9));
+        timer.RestartWithTime(TimeSpan.FromSeconds(2));
+        Assert.Equal(0, After(1.9));
+        Assert.Equal(1, After(0.1));
+        Assert.Equal(0, After(60));
+        timer.RestartWithTime(1.5f);
+        Assert.Equal(1, After(1.5));
+        timer.RestartWithTime(1);
+        timer.Cancel();
+        Assert.Equal(0, After(60));
     }
 
     [Fact]
@@ -56,18 +62,18 @@ public sealed class TimerTests
     }
 
     [Fact]
-    public async Task Heartbeats_of_a_dispatcher_beat_until_they_are_disposed()
+    public void Heartbeats_of_a_dispatcher_beat_until_they_are_disposed()
     {
         using var dispatcher = new ImmediateThreadDispatcher();
-        using var heartBeat = dispatcher.GenerateHeartBeat()!;
+        var heartBeat = dispatcher.GenerateHeartBeat()!;
         Assert.NotSame(heartBeat, dispatcher.GenerateHeartBeat());
         var beats = 0;
-        var third = new TaskCompletionSource();
-        heartBeat.HeartBeat += () =>
-        {
-            if (++beats == 3) third.SetResult();
-        };
-        await third.Task;
+        heartBeat.HeartBeat += () => beats++;
+        clock.Pass(0.3);
+        Assert.Equal(3, beats);
+        heartBeat.Dispose();
+        clock.Pass(1);
+        Assert.Equal(3, beats);
     }
 
     [Fact]

@@ -3,7 +3,7 @@ namespace Quarro.Core.Util;
 /// <summary>Runs its action on a pool thread.</summary>
 public class ThreadedTimer : TimerBase
 {
-    Timer? timer;
+    System.Threading.ITimer? timer;
     int run;
 
     public ThreadedTimer(TimeSpan delay, Action action) : base(delay, action) => Start(delay);
@@ -21,7 +21,7 @@ public class ThreadedTimer : TimerBase
     {
         // The platform may still call back after its timer was disposed: only the run that is current acts.
         var thisRun = Interlocked.Increment(ref run);
-        timer = new(_ => Expire(thisRun), null, delay, Timeout.InfiniteTimeSpan);
+        timer = TimeUtil.Clock.CreateTimer(_ => Expire(thisRun), null, delay, Timeout.InfiniteTimeSpan);
     }
 
     void Expire(int expired)

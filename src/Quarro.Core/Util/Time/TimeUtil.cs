@@ -13,7 +13,10 @@ public static class TimeUtil
     static readonly Lock startTimeLockObject = new();
     static DateTime? startTime;
 
-    /// <summary>Stops the whole kit's clock at this time; none lets it run.</summary>
+    /// <summary>Where the kit's dates, delays and timers take their time from; a test sets one that it steps.</summary>
+    public static TimeProvider Clock { get; set; } = TimeProvider.System;
+
+    /// <summary>Holds the kit's dates at this time; none lets them go by the clock. Delays and timers run on.</summary>
     public static DateTime? OverrideDateTimeUtc
     {
         get { lock (OverrideDateTimeUtcLockObject) return overrideDateTimeUtc; }
@@ -33,7 +36,7 @@ public static class TimeUtil
         }
     }
 
-    public static DateTime CurrentDateTime() => OverrideDateTimeUtc ?? DateTime.UtcNow;
+    public static DateTime CurrentDateTime() => OverrideDateTimeUtc ?? Clock.GetUtcNow().UtcDateTime;
 
     public static long CurrentTimestamp() => DateTimeToTimestamp(CurrentDateTime());
 
