@@ -56,9 +56,10 @@ public sealed class Scene : IDisposable
     /// <summary>Makes an empty object at the top of the scene.</summary>
     public SceneObject Create(string name) => Add(new SceneObject(name));
 
-    /// <summary>Takes an object that was built outside into the scene; its callbacks begin.</summary>
+    /// <summary>Takes an object that was built outside into the scene; its callbacks begin. Only the main thread may do so.</summary>
     public SceneObject Add(SceneObject built)
     {
+        if (!context.IsMainThread) throw new InvalidOperationException($"'{built.Name}' comes from another thread than the scene's.");
         if (built.Scene == this) return built;
         if (built.Parent is not null) throw new ArgumentException($"'{built.Name}' hangs below an object that is not in the scene.", nameof(built));
         Roots.Add(built);
@@ -176,11 +177,13 @@ public sealed class Scene : IDisposable
         readonly ConcurrentQueue<(SendOrPostCallback Action, object? State)> posted = new();
         readonly int mainThread = Environment.CurrentManagedThreadId;
 
+        public bool IsMainThread => Environment.CurrentManagedThreadId == mainThread;
+
         public override void Post(SendOrPostCallback d, object? state) => posted.Enqueue((d, state));
 
         public override void Send(SendOrPostCallback d, object? state)
         {
-            if (Environment.CurrentManagedThreadId == mainThread) { d(state); return; }
+            if (IsMainThread) { d(state); return; }
             using var done = new ManualResetEventSlim();
             Post(_ => { try { d(state); } finally { done.Set(); } }, null);
             done.Wait();

@@ -12,6 +12,9 @@ public sealed class VesselConsoleAppender : AppenderBase
 
     public VesselConsoleAppender() => script.IsVesselThread = true;
 
+    /// <summary>Whether its lines reach the scene of now.</summary>
+    public bool IsInCurrentScene => script.IsInCurrentScene;
+
     public override void ProcessLoggedMessages() => script.OrNull()?.ProcessLoggedMessages();
 
     public override void WriteMessage(LogLevel level, string name, string message, Exception? e, string? stackTrace, DateTime timeOccurred) =>

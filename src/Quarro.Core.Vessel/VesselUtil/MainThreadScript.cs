@@ -20,6 +20,9 @@ public abstract class MainThreadScript<T> : Component
         set => VesselThread = value ? Thread.CurrentThread : null;
     }
 
+    /// <summary>Whether it hangs in the scene in which new things appear.</summary>
+    public bool IsInCurrentScene => Object.Scene == Scene.Current;
+
     protected abstract void Handle(T item);
 
     protected void Add(T item)

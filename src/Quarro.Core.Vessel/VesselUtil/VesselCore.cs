@@ -10,16 +10,18 @@ public static class VesselCore
 {
     /// <summary>
     /// Registers the parts, and makes the calling thread the main thread for log lines, posted work and the ends of delays. To be
-    /// called once there is a scene and before anything is logged. Whoever replaces the scene disposes the dispatcher first, or
-    /// delays would go on waiting for it, and calls this again.
+    /// called once there is a scene and before anything is logged. Called again, it changes nothing but for a new scene.
     /// </summary>
+    /// <returns>The default dispatcher.</returns>
     public static VesselThreadDispatcher Start()
     {
         Register();
-        if (Config.GetAppender(0) is null) _ = Config.Current;   // makes the console's appender
-        else Config.RegisterAppender("console", new VesselConsoleAppender());   // the one before was another scene's
+        _ = Config.Current;   // makes the console's appender when it is asked for the first time
+        if (!HasConsole()) Config.RegisterAppender("console", new VesselConsoleAppender());
+
+        if (TaskUtil.DefaultDispatcher is VesselThreadDispatcher started && started.Script.IsInCurrentScene) return started;
         var dispatcher = new VesselThreadDispatcher();
-        TaskUtil.Delay(TimeSpan.Zero, dispatcher);   // the first dispatcher given is the one that all delays use
+        TaskUtil.DefaultDispatcher = dispatcher;
         return dispatcher;
     }
 
@@ -33,5 +35,12 @@ public static class VesselCore
         TypeRegistry.Register<VesselConsoleAppender>();
         TypeRegistry.Register<VesselThreadDispatcher>();
         TypeRegistry.Register(typeof(VesselTaskUtil));
+    }
+
+    static bool HasConsole()
+    {
+        var appenders = new List<IAppender>();
+        Config.CompileAppenders(appenders);
+        return appenders.Exists(static appender => appender is VesselConsoleAppender { IsInCurrentScene: true });
     }
 }

@@ -6,7 +6,7 @@ namespace Quarro.Core.VesselUtil;
 
 /// <summary>
 /// Runs work on the main thread, which is the thread that makes the dispatcher: its own at once, that of other threads in the next
-/// frame. Its one heartbeat beats after that, in every frame.
+/// frame. Its one heartbeat beats after that, in every frame. It ends with its scene.
 /// </summary>
 public class VesselThreadDispatcher : ThreadDispatcherBase
 {
@@ -17,6 +17,7 @@ public class VesselThreadDispatcher : ThreadDispatcherBase
         Script = Scene.Current.Create("Vessel Thread Dispatcher").Add<VesselThreadDispatcherScript>();
         Script.HeartBeat = heartBeat;
         Script.IsVesselThread = true;
+        Script.Ended += () => IsDisposed = true;
     }
 
     public VesselThreadDispatcherScript Script { get; }

@@ -19,6 +19,28 @@ public static class TaskUtil
     static ThreadDispatcherBase? cachedThreadDispatcher;
 
     /// <summary>
+    /// Where delays end that name no dispatcher: on the main thread, whose dispatcher is made when the main thread first asks. Until
+    /// then other threads get one that runs work at once, and so does everybody without an engine.
+    /// </summary>
+    public static ThreadDispatcherBase DefaultDispatcher
+    {
+        get
+        {
+            lock (threadDispatcherLock)
+            {
+                if (cachedThreadDispatcher is { IsDisposed: false }) return cachedThreadDispatcher;
+                return ReflectionHelper.TryResolve<ThreadDispatcherBase>("Quarro.Core.VesselUtil.VesselThreadDispatcher", out var mainThread)
+                    ? cachedThreadDispatcher = mainThread
+                    : new ImmediateThreadDispatcher();
+            }
+        }
+        set
+        {
+            lock (threadDispatcherLock) cachedThreadDispatcher = value;
+        }
+    }
+
+    /// <summary>
     /// Runs tasks of the same id one after another, in the order of the calls. Without an id, tasks of the same creator take turns.
     /// </summary>
     /// <returns>A task that ends as the created one does.</returns>
@@ -56,8 +78,7 @@ public static class TaskUtil
     public static Task Delay(TimeSpan delay, ThreadDispatcherBase? threadDispatcher = null) => Delay(delay, CancellationToken.None, threadDispatcher);
 
     /// <summary>
-    /// Ends after the delay, on the dispatcher's thread. Without a dispatcher it is the one that was first given here and still
-    /// lives, which start-up makes the main thread's.
+    /// Ends after the delay, on the dispatcher's thread. The first dispatcher given here becomes the default, unless there is one.
     /// </summary>
     public static Task Delay(TimeSpan delay, CancellationToken cancellationToken, ThreadDispatcherBase? threadDispatcher = null)
     {
@@ -71,12 +92,16 @@ public static class TaskUtil
         return source.Task;
     }
 
-    /// <summary>Forgets the default dispatcher, the engine's runner and the ids in use. Runs that are queued still take their turns.</summary>
+    /// <summary>
+    /// Ends the engine's runner and forgets the ids in use; runs that are queued still take their turns. The default dispatcher
+    /// stays as long as it lives: whoever starts anew goes on with it.
+    /// </summary>
     public static void Cleanup()
     {
         HandOffToVesselTaskUtil(nameof(Cleanup));
         lock (ExclusiveTasks) ExclusiveTasks.Clear();
-        lock (threadDispatcherLock) cachedThreadDispatcher = null;
+        lock (threadDispatcherLock)
+            if (cachedThreadDispatcher is { IsDisposed: true }) cachedThreadDispatcher = null;
     }
 
     /// <summary>Has the engine run a routine that waits for the task. Gives the engine's handle; null without the engine.</summary>
@@ -158,18 +183,11 @@ public static class TaskUtil
 
     static ThreadDispatcherBase ChooseDispatcher(ThreadDispatcherBase? given)
     {
+        if (given is null) return DefaultDispatcher;
         lock (threadDispatcherLock)
-        {
-            if (given is null) return cachedThreadDispatcher ??= CreateDefaultDispatcher();
             if (cachedThreadDispatcher is null or { IsDisposed: true }) cachedThreadDispatcher = given;
-            return given;
-        }
+        return given;
     }
-
-    static ThreadDispatcherBase CreateDefaultDispatcher() =>
-        ReflectionHelper.TryResolve<ThreadDispatcherBase>("Quarro.Core.VesselUtil.VesselThreadDispatcher", out var mainThread)
-            ? mainThread
-            : new ImmediateThreadDispatcher();
 
     static object? HandOffToVesselTaskUtil(string methodName, params object?[] args) =>
         ReflectionHelper.TryResolveStaticMethod("Quarro.Core.Tasks.VesselTaskUtil", methodName, out var method)

@@ -99,19 +99,25 @@ public sealed class TaskUtilTests : IDisposable
     }
 
     [Fact]
-    public void A_delay_ends_through_its_dispatcher_which_serves_later_ones_too()
+    public void Delays_end_through_their_dispatcher_and_the_first_one_given_serves_the_others_for_as_long_as_it_lives()
     {
+        using var clock = new KitClock();
+        TaskUtil.DefaultDispatcher.Dispose();   // what an earlier test has left
         var queue = new ManualThreadDispatcher(invokeOnThisThread: false);
-        var given = TaskUtil.Delay(TimeSpan.Zero, queue);
+        var given = TaskUtil.Delay(TimeSpan.FromSeconds(1), queue);
+        clock.Pass(0.9);
+        Assert.False(queue.HasQueuedActions);
+        clock.Pass(0.1);
         Assert.False(given.IsCompleted);
+
+        TaskUtil.Cleanup();
+        Assert.Same(queue, TaskUtil.DefaultDispatcher);
         var canceled = TaskUtil.Delay(TimeSpan.FromDays(1), new CancellationToken(canceled: true));
         Assert.False(canceled.IsCompleted);
         queue.ProcessQueue();
         Assert.True(given.IsCompletedSuccessfully && canceled.IsCanceled);
 
         queue.Dispose();
-        Assert.True(TaskUtil.Delay(TimeSpan.Zero).IsCompleted);
-        TaskUtil.Cleanup();
         Assert.True(TaskUtil.Delay(TimeSpan.Zero).IsCompleted);
     }
 }

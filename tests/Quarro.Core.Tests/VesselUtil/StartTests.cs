@@ -60,4 +60,42 @@ public sealed class StartTests : SceneTest
         Frames(1);
         Assert.Equal(["logged", "warned", "delayed", "beat", "routine", "task"], seen);
     }
+
+    [Fact]
+    public void Started_again_it_goes_on_with_what_the_scene_has_and_a_new_scene_gets_its_own()
+    {
+        VesselThreadDispatcher dispatcher;
+        using (var first = new Scene())
+        {
+            dispatcher = VesselCore.Start();
+            Assert.Equal("Vessel QLogger Dispatcher, Vessel Thread Dispatcher", Helpers(first));
+            TaskUtil.Cleanup();
+            Assert.Same(dispatcher, TaskUtil.DefaultDispatcher);
+            Assert.Same(dispatcher, VesselCore.Start());
+            Assert.Equal("Vessel QLogger Dispatcher, Vessel Thread Dispatcher", Helpers(first));
+        }
+        Assert.True(dispatcher.IsDisposed);
+
+        using var next = new Scene();
+        Assert.Same(VesselCore.Start(), TaskUtil.DefaultDispatcher);
+        Assert.Equal("Vessel QLogger Dispatcher, Vessel Thread Dispatcher", Helpers(next));
+
+        static string Helpers(Scene scene) => string.Join(", ", scene.Roots.Select(static root => root.Name).Order());
+    }
+
+    [Fact]
+    public void Only_the_main_thread_makes_the_dispatcher_that_all_share()
+    {
+        VesselCore.Register();
+        Worker.Run(static () =>
+        {
+            Assert.True(TaskUtil.Delay(TimeSpan.Zero).IsCompleted);
+            Assert.IsType<ImmediateThreadDispatcher>(TaskUtil.DefaultDispatcher);
+        });
+        Assert.Null(Scene.FindByName("Vessel Thread Dispatcher"));
+
+        var made = Assert.IsType<VesselThreadDispatcher>(TaskUtil.DefaultDispatcher);
+        Worker.Run(() => Assert.Same(made, TaskUtil.DefaultDispatcher));
+        Assert.Same(made, VesselCore.Start());
+    }
 }

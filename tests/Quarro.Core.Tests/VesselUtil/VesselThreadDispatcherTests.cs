@@ -49,6 +49,7 @@ public sealed class VesselThreadDispatcherTests : SceneTest
         VesselTimer timer = null!;
         Worker.Run(() => timer = (VesselTimer)dispatcher.StartTimer(TimeSpan.FromSeconds(1), () => ran.Add("ran"))!);
         Frames(1);   // starts it
+        Scene.Pause(true);   // a minimised game still lives by them
         Frames(1, seconds: 0.9);
         Assert.Equal("", Ran);
         Worker.Run(() => timer.RestartWithTime(1.5f));

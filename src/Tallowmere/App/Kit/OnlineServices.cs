@@ -101,7 +101,7 @@ public sealed class OnlineServices : Component
         var preferences = new VesselPreferences();
         VesselAuthentication.Register(preferences);
 
-        var dispatcher = Own(new VesselThreadDispatcher());
+        var dispatcher = TaskUtil.DefaultDispatcher;   // outlives these services
         var netSettings = new NetSettings.Builder().Build();
         var web = Own(new VesselWebClient(netSettings, dispatcher));
         var common = Own(new ServicesCommonPackage(Own(new NetPackage(web, dispatcher, netSettings, null)), new ServicesSettings.Builder

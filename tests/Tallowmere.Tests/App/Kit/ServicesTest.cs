@@ -1,4 +1,5 @@
 using Quarro.Core.Tests;
+using Quarro.Core.VesselUtil;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Vessel;
@@ -13,6 +14,7 @@ public abstract class ServicesTest : GameTest
 
     protected ServicesTest()
     {
+        VesselCore.Start();
         Preferences.Current = new();
         server = BackendServer.Start(new() { Folder = Path.Combine(folder, "backend") }).GetAwaiter().GetResult();
     }
