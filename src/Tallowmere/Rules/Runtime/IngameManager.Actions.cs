@@ -176,7 +176,7 @@ public partial class IngameManager
         try { pass.Fired = checkAllRules(gameState!); }
         catch (Exception failure)
         {
-            EngineLog.Exception(failure);
+            Log<IngameManager>.Error(failure, "The engine's rules stop at this pass.");
             End(pass);
         }
     }
@@ -189,7 +189,7 @@ public partial class IngameManager
         {
             _lastTileIteration = TimeStamp.Now;
             try { UpdateCollectibles(); }
-            catch (Exception failure) { EngineLog.Exception(failure); }
+            catch (Exception failure) { Log<IngameManager>.Error(failure, "The tiles do not fall."); }
         }
         End(pass);
     }
@@ -292,7 +292,7 @@ public partial class IngameManager
         try { return executeAction(rule, entry.Caller ?? gameState, checkPreconditionOnly); }
         catch (Exception failure)
         {
-            EngineLog.Exception(failure);
+            Log<IngameManager>.Error(failure, "The deferred rule {0} counts as one that did not pass.", rule.name);
             return false;
         }
     }

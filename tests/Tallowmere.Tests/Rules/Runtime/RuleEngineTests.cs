@@ -1,3 +1,4 @@
+using Quarro.Core.Tests;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
@@ -196,8 +197,9 @@ public class RuleEngineTests : HeadlessLevel
     }
 
     [Fact]
-    public void A_deferred_rule_that_fails_does_not_hold_up_the_others()
+    public void A_deferred_rule_that_fails_is_logged_and_does_not_hold_up_the_others()
     {
+        using var log = new CapturedLog();
         Start(board,
             ["UserAction", "go", "", "", "# 1 'broken'; # 1 'fine';"],
             ["UserAction", "broken", "", "", "incrementCounter 'tries' 1; swapTiles this;"],
@@ -205,6 +207,7 @@ public class RuleEngineTests : HeadlessLevel
         Evaluate("go");
         Frames(10, Clock.FixedStep);
         Assert.Equal((1, 1), (this["tries"], this["fine"]));
+        Assert.Equal("SwapTiles requires two arguments", log.Lines.Last().Exception?.Message);
     }
 
     [Fact]
