@@ -28,18 +28,23 @@ public static class EngineLog
 
     public static void Error(string text) => Write(LogKind.Error, text);
 
-    public static void Exception(Exception exception) =>
-        Write(LogKind.Exception, $"{exception.GetType().Name}: {exception.Message}", exception.StackTrace);
+    /// <summary>Writes what was thrown. What it was caused by stands in the stack: equal failures are known by their text.</summary>
+    /// <param name="exception">What was thrown.</param>
+    /// <param name="mark">Stands below the stack, so that a listener knows who has written it.</param>
+    public static void Exception(Exception exception, string? mark = null) =>
+        Write(LogKind.Exception, $"{exception.GetType().Name}: {exception.Message}", mark is null ? StackOf(exception) : StackOf(exception) + mark);
 
     public static void Write(LogKind kind, string text, string? stack = null)
     {
         Output?.WriteLine(kind == LogKind.Log ? text : $"{kind}: {text}");
-        if (kind == LogKind.Exception && stack is not null) Output?.WriteLine(stack);
+        if (stack is not null) Output?.WriteLine(stack);
         if (Written is null) return;
 
         waiting.Enqueue(new(text, stack ?? new StackTrace(1, fNeedFileInfo: true).ToString(), kind));
         if (Environment.CurrentManagedThreadId == mainThread) Tell();
     }
+
+    internal static string? StackOf(Exception exception) => exception.InnerException is null ? exception.StackTrace : exception.ToString();
 
     /// <summary>Makes the calling thread the one on which listeners are told.</summary>
     internal static void ClaimMainThread() => mainThread = Environment.CurrentManagedThreadId;

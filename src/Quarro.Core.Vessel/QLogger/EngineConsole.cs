@@ -14,6 +14,6 @@ static class EngineConsole
         else if (level == LogLevel.Error) EngineLog.Error(line);
         else EngineLog.Info(line);
 
-        if (e is not null) EngineLog.Write(LogKind.Exception, $"{e.GetType().Name}: {e.Message}", e.StackTrace + signature);
+        if (e is not null) EngineLog.Exception(e, signature);
     }
 }
