@@ -98,12 +98,12 @@ public abstract class Component : IMortal
         if (!created)
         {
             created = true;
-            Guard(static c => c.OnCreated());
+            Guard.Run(this, static c => c.OnCreated());
         }
         if (!enabled || on || IsDestroyed || !Object.IsActive) return;
         on = true;
         Object.Scene!.Callbacks.Add(this);
-        Guard(static c => c.OnEnabled());
+        Guard.Run(this, static c => c.OnEnabled());
     }
 
     internal void SwitchOff()
@@ -111,20 +111,20 @@ public abstract class Component : IMortal
         if (!on) return;
         on = false;
         Object.Scene?.Callbacks.Remove(this);
-        Guard(static c => c.OnDisabled());
+        Guard.Run(this, static c => c.OnDisabled());
     }
 
     internal void Start()
     {
         if (IsStarted || !on) return;
         IsStarted = true;
-        Guard(static c => c.OnStarted());
+        Guard.Run(this, static c => c.OnStarted());
     }
 
-    internal void Update() => Guard(static c => c.OnUpdate());
-    internal void FixedStep() => Guard(static c => c.OnFixedStep());
-    internal void Pause(bool paused) { if (paused) Guard(static c => c.OnPaused(true)); else Guard(static c => c.OnPaused(false)); }
-    internal void Quit() => Guard(static c => c.OnQuit());
+    internal void Update() => Guard.Run(this, static c => c.OnUpdate());
+    internal void FixedStep() => Guard.Run(this, static c => c.OnFixedStep());
+    internal void Pause(bool paused) { if (paused) Guard.Run(this, static c => c.OnPaused(true)); else Guard.Run(this, static c => c.OnPaused(false)); }
+    internal void Quit() => Guard.Run(this, static c => c.OnQuit());
 
     internal void End()
     {
@@ -132,15 +132,8 @@ public abstract class Component : IMortal
         if (created)
         {
             created = false;   // a callback that destroys its own component comes by here again
-            Guard(static c => c.OnDestroyed());
+            Guard.Run(this, static c => c.OnDestroyed());
         }
         IsDestroyed = true;
-    }
-
-    /// <summary>What a callback throws is reported, and the frame goes on.</summary>
-    void Guard(Action<Component> callback)
-    {
-        try { callback(this); }
-        catch (Exception failure) { EngineLog.Exception(failure); }
     }
 }

@@ -2,7 +2,10 @@ using System.Reflection;
 
 namespace Vessel;
 
-/// <summary>Calls operations of components by name. Whoever has none of that name is passed over.</summary>
+/// <summary>
+/// Calls operations of components by name. Whoever has none of that name is passed over; what the engine itself calls on
+/// every component is none.
+/// </summary>
 static class Messages
 {
     static readonly Dictionary<(Type, string), MethodInfo?> known = [];
@@ -22,16 +25,16 @@ static class Messages
     public static void Call(Component component, string operation, object? value)
     {
         if (Find(component.GetType(), operation) is not { } method) return;
-        try { method.Invoke(component, BindingFlags.DoNotWrapExceptions, null, method.GetParameters().Length == 0 ? null : [value], null); }
-        catch (Exception failure) { EngineLog.Exception(failure); }
+        Guard.Run((component, method, value), static call =>
+            call.method.Invoke(call.component, BindingFlags.DoNotWrapExceptions, null, call.method.GetParameters().Length == 0 ? null : [call.value], null));
     }
 
     static MethodInfo? Find(Type type, string operation)
     {
         if (known.TryGetValue((type, operation), out var method)) return method;
-        for (var at = type; at is not null && at != typeof(object) && method is null; at = at.BaseType)
+        for (var at = type; at is not null && at != typeof(Component) && method is null; at = at.BaseType)
             method = at.GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-                .FirstOrDefault(m => m.Name == operation && !m.IsGenericMethod && m.GetParameters().Length <= 1);
+                .FirstOrDefault(m => m.Name == operation && !m.IsGenericMethod && m.GetParameters().Length <= 1 && m.GetBaseDefinition().DeclaringType != typeof(Component));
         return known[(type, operation)] = method;
     }
 }

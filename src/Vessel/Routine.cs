@@ -53,7 +53,7 @@ public sealed class Routine
 
     public bool IsRunning { get; private set; } = true;
 
-    /// <summary>What a step threw, if that is how the routine ended.</summary>
+    /// <summary>What a step or a condition threw, if that is how the routine ended.</summary>
     public Exception? Failure { get; private set; }
 
     internal bool WaitsForEndOfFrame => awaited is Wait.EndOfFrameWait;
@@ -68,40 +68,40 @@ public sealed class Routine
 
     internal void ResumeIfDue(bool endOfFrame)
     {
-        if (IsRunning && !stepping && WaitsForEndOfFrame == endOfFrame && IsDue()) Step();
+        if (IsRunning && !stepping && WaitsForEndOfFrame == endOfFrame) Step(static routine => { if (routine.IsDue()) routine.Advance(); });
     }
 
-    internal void Step()
+    internal void Step() => Step(static routine => routine.Advance());
+
+    void Advance()
+    {
+        while (!stopped && steps.TryPeek(out var top))
+        {
+            if (!top.MoveNext())
+            {
+                steps.Pop();
+                (top as IDisposable)?.Dispose();
+                continue;
+            }
+            if (top.Current is IEnumerator inner) { steps.Push(inner); continue; }
+            awaited = top.Current;
+            yieldedIn = runner.Clock.Frame;
+            if (awaited is Wait.SecondsWait seconds) due = seconds.DueAt(runner.Clock);
+            if (awaited is Routine other)
+            {
+                if (!other.IsRunning) continue;
+                (other.waiters ??= []).Add(this);
+            }
+            break;
+        }
+    }
+
+    /// <summary>What a step or the condition before it throws ends the routine.</summary>
+    void Step(Action<Routine> part)
     {
         stepping = true;
-        try
-        {
-            while (!stopped && steps.TryPeek(out var top))
-            {
-                if (!top.MoveNext())
-                {
-                    steps.Pop();
-                    (top as IDisposable)?.Dispose();
-                    continue;
-                }
-                if (top.Current is IEnumerator inner) { steps.Push(inner); continue; }
-                awaited = top.Current;
-                yieldedIn = runner.Clock.Frame;
-                if (awaited is Wait.SecondsWait seconds) due = seconds.DueAt(runner.Clock);
-                if (awaited is Routine other)
-                {
-                    if (!other.IsRunning) continue;
-                    (other.waiters ??= []).Add(this);
-                }
-                break;
-            }
-        }
-        catch (Exception failure)
-        {
-            Failure = failure;
-            EngineLog.Exception(failure);
-            stopped = true;
-        }
+        Failure = Guard.Run(this, part);
+        stopped |= Failure is not null;
         stepping = false;
         if (stopped || steps.Count == 0) End();
     }
@@ -123,10 +123,7 @@ public sealed class Routine
         if (!IsRunning) return;
         IsRunning = false;
         while (steps.TryPop(out var step))
-        {
-            try { (step as IDisposable)?.Dispose(); }
-            catch (Exception failure) { EngineLog.Exception(failure); }
-        }
+            Guard.Run(step, static s => (s as IDisposable)?.Dispose());
         if (waiters is null) return;
         foreach (var waiter in waiters)
             if (waiter.IsRunning && waiter.awaited == this) waiter.Step();

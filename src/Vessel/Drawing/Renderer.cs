@@ -30,19 +30,24 @@ sealed class Renderer : IDisposable
         frames.Clear();
         picture = new(0, 0, width, height);
         LookThrough(main);
-        foreach (var root in scene.Roots) List(root, NoFrame);
+        Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoFrame); });
 
         canvas.Clear(main.Background);
         painter.Canvas = canvas;
         openFrame = NoFrame;
         var ground = canvas.Save();
-        var around = canvas.TotalMatrix;
+        Guard.Run(this, static renderer => renderer.DrawList());
+        canvas.RestoreToCount(ground);
+    }
+
+    void DrawList()
+    {
+        var around = painter.Canvas.TotalMatrix;
         foreach (ref readonly var item in CollectionsMarshal.AsSpan(items))
         {
             if (item.Frame != openFrame) Enter(item.Frame, around);
             Draw(item, around);
         }
-        canvas.RestoreToCount(ground);
     }
 
     void Draw(in Item item, in SKMatrix around)
@@ -59,12 +64,10 @@ sealed class Renderer : IDisposable
         painter.KeepsToPixels = Painter.MayKeepToPixels(visual.LastPlace ?? corner, corner);
         visual.LastPlace = corner;
         painter.Canvas.SetMatrix(item.Place.In(around));
-        try { visual.Draw(painter); }
-        catch (Exception failure)
-        {
-            visual.Enabled = false;   // or it would fail again in every frame
-            EngineLog.Exception(failure);
-        }
+        var saved = painter.Canvas.SaveCount;
+        if (Guard.Run((visual, painter), static at => at.visual.Draw(at.painter)) is null) return;
+        visual.Enabled = false;   // or it would fail again in every frame
+        painter.Canvas.RestoreToCount(saved);
     }
 
     // ---- Listing ----
@@ -87,7 +90,9 @@ sealed class Renderer : IDisposable
             if (!components[i].IsOn) continue;
             switch (components[i])
             {
-                case Visual visual: Add(visual, frame); break;
+                case Visual visual:
+                    if (Guard.Run((renderer: this, visual, frame), static at => at.renderer.Add(at.visual, at.frame)) is not null) visual.Enabled = false;
+                    break;
                 case Canvas { Camera: { } other } when other.IsOn: LookThrough(other); break;
                 case DepthSorted: sorts = true; break;
                 case Mask mask: frame = Add(new Frame(mask, view.Of(mask.Transform), default, 1, frame)); break;

@@ -151,7 +151,7 @@ sealed class TextLayout : IDisposable
         foreach (var span in spans)
         {
             var style = span.Style with { Size = span.Style.Size * scale };
-            var text = span.Text;
+            var text = Whole(span.Text);
             for (var at = 0; at < text.Length;)
             {
                 // A word, or as much of it as one face has the signs for; then the spaces behind it.
@@ -173,6 +173,10 @@ sealed class TextLayout : IDisposable
         }
         return pieces;
     }
+
+    /// <summary>No sign stands for half a surrogate pair: the replacement sign takes its place.</summary>
+    static string Whole(string text) =>
+        text.AsSpan().ContainsAnyInRange('\uD800', '\uDFFF') ? Encoding.Unicode.GetString(Encoding.Unicode.GetBytes(text)) : text;
 
     static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
 

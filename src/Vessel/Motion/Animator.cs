@@ -184,12 +184,9 @@ public sealed class Animator : Component
 
         void Tell(AnimationBehaviour behaviour, AnimationState state, float time, bool entered)
         {
-            try
-            {
-                if (entered) behaviour.OnStateEnter(animator, new(state, time, animator.Speed), index);
-                else behaviour.OnStateExit(animator, new(state, time, animator.Speed), index);
-            }
-            catch (Exception failure) { EngineLog.Exception(failure); }
+            var told = (behaviour, animator, state: new AnimationStateInfo(state, time, animator.Speed), index);
+            if (entered) Guard.Run(told, static t => t.behaviour.OnStateEnter(t.animator, t.state, t.index));
+            else Guard.Run(told, static t => t.behaviour.OnStateExit(t.animator, t.state, t.index));
         }
 
         void SendEvents()

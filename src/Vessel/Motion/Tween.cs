@@ -113,11 +113,7 @@ public abstract class Tween
     }
 
     /// <summary>What a call throws is reported, and the motion goes on.</summary>
-    static void Call(Action? action)
-    {
-        try { action?.Invoke(); }
-        catch (Exception failure) { EngineLog.Exception(failure); }
-    }
+    static void Call(Action? action) => Guard.Run(action, static a => a?.Invoke());
 }
 
 /// <summary>Leads a property from where it finds it to somewhere else.</summary>

@@ -27,12 +27,8 @@ public sealed class TweenRunner
         {
             var tween = tweens[i];
             if (!tween.IsRunning) continue;
-            try { tween.Step(tween.IgnoresTimeScale ? clock.UnscaledDelta : clock.Delta); }
-            catch (Exception failure)
-            {
-                tween.Kill();
-                EngineLog.Exception(failure);
-            }
+            var step = (tween, seconds: tween.IgnoresTimeScale ? clock.UnscaledDelta : clock.Delta);
+            if (Guard.Run(step, static s => s.tween.Step(s.seconds)) is not null) tween.Kill();
         }
         tweens.RemoveAll(static tween => !tween.IsRunning);
         changes.RemoveAll(static change => change.IsOver);

@@ -32,13 +32,6 @@ public abstract class BoundEvent
     {
         for (var i = 0; i < bindings.Count; i++) bindings[i].Call(told);
     }
-
-    /// <summary>What a listener throws is reported, and whoever raised the event goes on.</summary>
-    protected static void Guard<T>(Action<T>? listeners, T told)
-    {
-        try { listeners?.Invoke(told); }
-        catch (Exception failure) { EngineLog.Exception(failure); }
-    }
 }
 
 /// <summary>What happens on a click.</summary>
@@ -50,7 +43,7 @@ public sealed class ClickEvent : BoundEvent
     public void Raise()
     {
         CallBindings(null);
-        Guard(static raised => raised?.Invoke(), Raised);
+        Guard.Run(Raised, static raised => raised?.Invoke());
     }
 }
 
@@ -63,6 +56,6 @@ public sealed class ChangeEvent<T> : BoundEvent
     public void Raise(T value)
     {
         if (HasBindings) CallBindings(value);
-        Guard(Raised, value);
+        Guard.Run((Raised, value), static told => told.Raised?.Invoke(told.value));
     }
 }

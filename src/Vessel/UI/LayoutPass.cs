@@ -19,8 +19,8 @@ public sealed class LayoutPass
         isSorted = true;
         for (var pass = 0; pass < MostPasses; pass++)
         {
-            for (var i = parts.Count - 1; i >= 0; i--) parts[i].Fit();
-            for (var i = 0; i < parts.Count; i++) parts[i].Arrange();
+            for (var i = parts.Count - 1; i >= 0; i--) Guard.Run(parts[i], static part => part.Fit());
+            for (var i = 0; i < parts.Count; i++) Guard.Run(parts[i], static part => part.Arrange());
         }
     }
 
