@@ -55,6 +55,15 @@ public class ContentTests : SceneTest
     }
 
     [Fact]
+    public void A_template_whose_builder_throws_gives_nothing_and_an_error()
+    {
+        Templates.Add("Prefabs/Broken", static () => throw new InvalidOperationException("on purpose"));
+        Assert.Null(Content.Template("Prefabs/Broken"));
+        Assert.Contains("on purpose", Assert.Single(errors));
+        Assert.StartsWith("Error ", errors[0]);
+    }
+
+    [Fact]
     public void A_broken_picture_gives_nothing_and_shows_the_mark_for_a_missing_one()
     {
         Assert.Null(Content.Sprite("Levels/broken"));

@@ -57,8 +57,10 @@ public class RoutineTests : SceneTest
         }
     }
 
-    [Fact]
-    public void A_failing_step_is_reported_and_wakes_whoever_waits()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_failing_step_or_condition_is_reported_and_wakes_whoever_waits(bool inCondition)
     {
         var entries = new List<LogEntry>();
         void Listen(LogEntry entry) => entries.Add(entry);
@@ -70,9 +72,12 @@ public class RoutineTests : SceneTest
 
         Assert.Equal("woken", Assert.Single(log));
         Assert.Equal("broken", failing!.Failure!.Message);
-        Assert.Equal(LogKind.Exception, Assert.Single(entries).Kind);
+        var entry = Assert.Single(entries);
+        Assert.Equal((LogKind.Exception, "InvalidOperationException: broken"), (entry.Kind, entry.Text));
+        Assert.Contains("the cause", entry.Stack);
 
         IEnumerator Waiting() { yield return failing = Home.StartRoutine(Failing()); log.Add("woken"); }
-        IEnumerator Failing() { yield return null; throw new InvalidOperationException("broken"); }
+        IEnumerator Failing() { yield return inCondition ? Wait.Until(() => throw Broken()) : null; throw Broken(); }
+        static InvalidOperationException Broken() => new("broken", new TimeoutException("the cause"));
     }
 }

@@ -81,6 +81,27 @@ public class SceneObjectTests : SceneTest
         top.Broadcast("Raise", 5);
         top.Broadcast("Unknown", 5);
         Assert.Equal(5, link.Number);
+
+        top.Broadcast(nameof(Component.Destroy));   // the engine's own operations are no messages
+        Assert.True(link.Exists());
+    }
+
+    class Stepper : Component
+    {
+        protected override void OnStarted() => calls.Add("started");
+        protected override void OnFixedStep()
+        {
+            calls.Add("step");
+            if (calls.Count == 2) Object.Add<Stepper>();
+        }
+    }
+
+    [Fact]
+    public void What_is_added_in_a_fixed_step_starts_before_its_own_first_one()
+    {
+        Scene.Create("first").Add<Stepper>();
+        Frames(1, seconds: 2 * Clock.FixedStep);
+        Assert.Equal(["started", "step", "started", "step", "step"], calls);
     }
 
     [Fact]

@@ -153,7 +153,7 @@ public sealed class Painter : IDisposable
 
     public void Dispose()
     {
-        ForgetFilters();
+        if (filters.Count > 0) ForgetFilters();   // not when it is disposed again: a paint that is gone takes no change
         fill.Dispose();
         stroke.Dispose();
         picture.Dispose();

@@ -38,6 +38,16 @@ public class TextTests : DrawingTest
     }
 
     [Fact]
+    public void Half_a_surrogate_pair_shows_as_a_replacement_sign()
+    {
+        var whole = Write("a\uFFFDb \uFFFD");
+        var halves = Write("a\uD83Db \uDE00");
+        Assert.Equal(whole.DrawnSize, halves.DrawnSize);
+        Assert.Equal(whole.CaretAt(3), halves.CaretAt(3));
+        Assert.NotEqual(whole.DrawnSize, Write("ab ").DrawnSize);
+    }
+
+    [Fact]
     public void Lines_end_at_the_edge_of_the_rectangle()
     {
         var text = Write("four four four four");
