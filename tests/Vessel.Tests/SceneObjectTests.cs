@@ -100,7 +100,7 @@ public class SceneObjectTests : SceneTest
     public void What_is_added_in_a_fixed_step_starts_before_its_own_first_one()
     {
         Scene.Create("first").Add<Stepper>();
-        Frames(1, seconds: 2 * Clock.FixedStep);
+        Frames(1, seconds: 2.5 * Clock.FixedStep);
         Assert.Equal(["started", "step", "started", "step", "step"], calls);
     }
 
