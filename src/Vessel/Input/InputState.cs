@@ -83,11 +83,7 @@ public sealed class InputState
         PressedAt = null;
         pressed.Clear();
         released.Clear();
-        for (var left = happened.Count; left > 0; left--)
-        {
-            try { happened.Dequeue()(); }
-            catch (Exception failure) { EngineLog.Exception(failure); }
-        }
+        for (var left = happened.Count; left > 0; left--) Guard.Run(happened.Dequeue(), static act => act());
         pointer.Look();
     }
 
