@@ -123,7 +123,9 @@ public sealed class Routine
         if (!IsRunning) return;
         IsRunning = false;
         while (steps.TryPop(out var step))
+        {
             Guard.Run(step, static s => (s as IDisposable)?.Dispose());
+        }
         if (waiters is null) return;
         foreach (var waiter in waiters)
             if (waiter.IsRunning && waiter.awaited == this) waiter.Step();

@@ -11,7 +11,7 @@ namespace Vessel.Tests;
 public class GuardTests : Drawing.DrawingTest
 {
     /// <summary>Fails whatever the engine asks of it.</summary>
-    sealed class Broken : Visual, IPreferredSize, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit, IDragBegin, IDragMove, IDragEnd, IPointerScroll
+    sealed class Broken : Visual, IPreferredSize, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit, IDragBegin, IDragMove, IDragEnd, IPointerScroll, IRoutineCondition
     {
         public bool HasBounds;
 
@@ -32,6 +32,7 @@ public class GuardTests : Drawing.DrawingTest
             Fail();
         }
         public Vector2 PreferredSize => new(Fail().Width);
+        public bool KeepsWaiting => Fail().IsEmpty;
         public void OnPointerDown(PointerEvent e) => Fail();
         public void OnPointerUp(PointerEvent e) => Fail();
         public void OnPointerClick(PointerEvent e) => Fail();
@@ -72,8 +73,10 @@ public class GuardTests : Drawing.DrawingTest
         row.Add<HorizontalLayout>(l => l.Alignment = Alignment.Left);
         var placed = Box(new(1, 0, 0), x: 300, parent: row);
         var healthy = row.Add<Healthy>();
+        var waiting = healthy.StartRoutine(broken.Select(item => item.Get<Broken>()).GetEnumerator())!;
 
         Frames(2);
+        Assert.Equal(nameof(Broken.KeepsWaiting), waiting.Failure?.Message);
         var finger = Canvas.Size / 2 - new Vector2(50, 0);
         Scene.Input.PressPointer(finger);
         Scene.Input.MovePointer(finger + new Vector2(0, 40));

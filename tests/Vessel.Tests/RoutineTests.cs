@@ -57,10 +57,8 @@ public class RoutineTests : SceneTest
         }
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_failing_step_or_condition_is_reported_and_wakes_whoever_waits(bool inCondition)
+    [Fact]
+    public void A_failing_step_is_reported_and_wakes_whoever_waits()
     {
         var entries = new List<LogEntry>();
         void Listen(LogEntry entry) => entries.Add(entry);
@@ -77,7 +75,6 @@ public class RoutineTests : SceneTest
         Assert.Contains("the cause", entry.Stack);
 
         IEnumerator Waiting() { yield return failing = Home.StartRoutine(Failing()); log.Add("woken"); }
-        IEnumerator Failing() { yield return inCondition ? Wait.Until(() => throw Broken()) : null; throw Broken(); }
-        static InvalidOperationException Broken() => new("broken", new TimeoutException("the cause"));
+        IEnumerator Failing() { yield return null; throw new InvalidOperationException("broken", new TimeoutException("the cause")); }
     }
 }
