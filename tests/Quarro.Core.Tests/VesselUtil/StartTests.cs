@@ -87,6 +87,7 @@ public sealed class StartTests : SceneTest
     public void Only_the_main_thread_makes_the_dispatcher_that_all_share()
     {
         VesselCore.Register();
+        using (var leftOver = new ManualThreadDispatcher(invokeOnThisThread: true)) TaskUtil.DefaultDispatcher = leftOver;   // others may have left one that lives
         Worker.Run(static () =>
         {
             Assert.True(TaskUtil.Delay(TimeSpan.Zero).IsCompleted);
