@@ -103,13 +103,17 @@ public sealed class Routine
         Failure = Guard.Run(this, part);
         stopped |= Failure is not null;
         stepping = false;
-        if (stopped || steps.Count == 0) End();
+        if (!stopped && steps.Count > 0) return;
+        End();
+        if (waiters is null) return;
+        foreach (var waiter in waiters)
+            if (waiter.IsRunning && waiter.awaited == this) waiter.Step();
     }
 
     bool IsDue() => awaited switch
     {
         Wait.EndOfFrameWait => true,
-        Routine => false,   // whoever it waits for wakes it
+        Routine other => !other.IsRunning,   // at its own end it wakes this one; when stopped it does not, since both may be going off
         _ when runner.Clock.Frame <= yieldedIn => false,
         Wait.SecondsWait seconds => seconds.Now(runner.Clock) >= due,
         Wait.ConditionWait condition => condition.Holds,
@@ -126,9 +130,6 @@ public sealed class Routine
         {
             Guard.Run(step, static s => (s as IDisposable)?.Dispose());
         }
-        if (waiters is null) return;
-        foreach (var waiter in waiters)
-            if (waiter.IsRunning && waiter.awaited == this) waiter.Step();
     }
 }
 

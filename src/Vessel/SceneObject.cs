@@ -35,8 +35,8 @@ public sealed class SceneObject : IMortal
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>Whether it will be destroyed at the end of this frame.</summary>
-    public bool IsDoomed { get; internal set; }
+    /// <summary>Whether it will be destroyed at the end of this frame, by itself or with an ancestor.</summary>
+    public bool IsDoomed { get => field || Parent is { IsDoomed: true }; internal set; }
 
     // ---- Activity ----
 

@@ -17,7 +17,7 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
 /// The place of an object: position, rotation and scale in its parent, and a rectangle that is anchored to the
 /// parent's. Every object has a rectangle; most are of size zero, and then the anchors change nothing.
 /// </summary>
-public sealed class Transform
+public sealed class Transform : IMortal
 {
     readonly List<Transform> children = [];
     Vector2 anchorMin = new(.5f), anchorMax = new(.5f), pivot = new(.5f), anchoredPosition, sizeDelta;
@@ -34,6 +34,10 @@ public sealed class Transform
     internal Transform(SceneObject owner) => Object = owner;
 
     public SceneObject Object { get; }
+
+    /// <summary>Whether its object is gone.</summary>
+    public bool IsDestroyed => Object.IsDestroyed;
+
     public Transform? Parent { get; private set; }
     public int ChildCount => children.Count;
     public Transform Child(int index) => children[index];

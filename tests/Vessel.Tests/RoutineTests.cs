@@ -57,6 +57,25 @@ public class RoutineTests : SceneTest
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]   // the one that waits is on a child, which goes off after its parent
+    public void Switching_off_ends_who_waits_for_another_without_a_further_step(bool onChild)
+    {
+        var waits = onChild ? new SceneObject("child", Home.Object).Add<Host>() : Home;
+        var awaited = Home.StartRoutine(Endless())!;
+        waits.StartRoutine(Waiting());
+        var outside = Scene.Create("outside").Add<Host>().StartRoutine(Waiting())!;
+        Home.Object.SetActive(false);
+        Assert.Empty(log);
+        Frames(1);
+        Assert.Equal(["woken"], log);   // only who is still there
+        Assert.False(outside.IsRunning);
+
+        IEnumerator Waiting() { yield return awaited; log.Add("woken"); }
+        static IEnumerator Endless() { while (true) yield return null; }
+    }
+
     [Fact]
     public void A_failing_step_is_reported_and_wakes_whoever_waits()
     {

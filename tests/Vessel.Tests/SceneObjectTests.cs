@@ -55,6 +55,20 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
+    public void What_goes_with_its_parent_is_found_no_more()
+    {
+        var screen = Scene.Create("screen");
+        var grid = new SceneObject("grid", screen) { Tag = "Grid" };
+        Assert.Same(grid, Scene.FindByTag("Grid"));
+
+        screen.Destroy();
+        Assert.Null(Scene.FindByTag("Grid"));
+        Assert.True(grid.Transform.Exists());
+        Frames(1);
+        Assert.False(grid.Transform.Exists());
+    }
+
+    [Fact]
     public void A_clone_points_at_itself_where_the_original_did()
     {
         var outside = Scene.Create("outside").Add<Link>();

@@ -57,7 +57,7 @@ public abstract class Tween
 
     internal bool IgnoresTimeScale { get; private set; }
 
-    internal bool IsOrphan => Target is not null && !(Target is Transform place ? place.Object.Exists() : Target.Exists());
+    internal bool IsOrphan => Target is not null && !Target.Exists();
 
     protected bool HasBegun { get; private set; }
 
