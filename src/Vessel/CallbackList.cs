@@ -4,30 +4,24 @@ namespace Vessel;
 sealed class CallbackList
 {
     static readonly Dictionary<Type, (bool Updates, bool FixedSteps)> wishes = [];
+    static int lastEntry;   // of all scenes, since a component can change from one to another
 
-    readonly List<Component?> all = [], updates = [], fixedSteps = [];
+    readonly List<Entry> all = [], updates = [], fixedSteps = [];
     readonly List<Component> unstarted = [];
     bool hasGaps;
 
     public void Add(Component component)
     {
         var wish = WishesOf(component.GetType());
-        all.Add(component);
-        if (wish.Updates) updates.Add(component);
-        if (wish.FixedSteps) fixedSteps.Add(component);
+        var entry = new Entry(component, component.CallbackEntry = ++lastEntry);
+        all.Add(entry);
+        if (wish.Updates) updates.Add(entry);
+        if (wish.FixedSteps) fixedSteps.Add(entry);
         if (!component.IsStarted) unstarted.Add(component);
     }
 
-    public void Remove(Component component)
-    {
-        Clear(all); Clear(updates); Clear(fixedSteps);
-
-        // Leaves a gap, since the list may be being walked just now.
-        void Clear(List<Component?> list)
-        {
-            if (list.IndexOf(component) is var at and >= 0) (list[at], hasGaps) = (null, true);
-        }
-    }
+    /// <summary>Only makes the component's entries void: looking for them would be slow, and the lists may be being walked just now.</summary>
+    public void Remove(Component component) => (component.CallbackEntry, hasGaps) = (0, true);
 
     /// <summary>Starts what is new. What a start adds is started too, after it; what is off by now waits until it is on again.</summary>
     public void Start()
@@ -53,16 +47,16 @@ sealed class CallbackList
     {
         if (!hasGaps) return;
         hasGaps = false;
-        all.RemoveAll(static c => c is null);
-        updates.RemoveAll(static c => c is null);
-        fixedSteps.RemoveAll(static c => c is null);
+        all.RemoveAll(static e => e.IsVoid);
+        updates.RemoveAll(static e => e.IsVoid);
+        fixedSteps.RemoveAll(static e => e.IsVoid);
     }
 
-    static void Walk(List<Component?> list, Action<Component> action)
+    static void Walk(List<Entry> list, Action<Component> action)
     {
         // What is added on the way waits for the next frame.
         for (int i = 0, count = list.Count; i < count; i++)
-            if (list[i] is { } component) action(component);
+            if (!list[i].IsVoid) action(list[i].Component);
     }
 
     static (bool Updates, bool FixedSteps) WishesOf(Type type)
@@ -72,5 +66,11 @@ sealed class CallbackList
 
         bool Overrides(string callback) =>
             type.GetMethod(callback, System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic, [])!.DeclaringType != typeof(Component);
+    }
+
+    /// <summary>Stands for one time that a component is on. Switched on again, it gets another number, and a place behind the others.</summary>
+    readonly record struct Entry(Component Component, int Number)
+    {
+        public bool IsVoid => Component.CallbackEntry != Number;
     }
 }

@@ -92,6 +92,9 @@ public abstract class Component : IMortal
 
     internal bool IsStarted { get; private set; }
 
+    /// <summary>The number under which the scene calls it just now; 0 while it is off.</summary>
+    internal int CallbackEntry { get; set; }
+
     internal void SwitchOn()
     {
         if (on || IsDestroyed || !Object.IsActive) return;
