@@ -6,7 +6,8 @@ namespace Vessel.UI;
 
 /// <summary>
 /// Shows a part of something larger, which a finger drags, the wheel turns and a <see cref="ScrollBar"/> moves. Let go,
-/// it glides on; beyond its ends it gives way and springs back.
+/// it glides on; beyond its ends it gives way and springs back. Whoever moves the content itself, as with a tween, scrolls
+/// the view too.
 /// </summary>
 public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IPointerScroll
 {
@@ -25,6 +26,7 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
     [Cloned] bool isPut = true;
 
     Vector2 offset;                  // of the content's upper left corner from the viewport's
+    (Transform? Item, Vector2 Place) left;   // the content where the view left it
     Vector2 velocity, wheel, dragged, grip;
     Vector2? told;
     ScrollView? instead;             // the view around this one, where a drag is along its way
@@ -126,18 +128,30 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
     void Move(Vector2 by)
     {
         isPut = false;
-        offset += by * new Vector2(Horizontal ? 1 : 0, Vertical ? 1 : 0);
+        offset += by * Ways;
         Arrange();
     }
 
     void Put(Vector2 positions)
     {
         (put, isPut) = (Vector2.Clamp(positions, Vector2.Zero, Vector2.One), true);
-        (velocity, wheel) = (default, default);
+        (velocity, wheel, left) = (default, default, default);
         Arrange();
     }
 
+    /// <summary>Takes over what others did to the content since the view left it.</summary>
+    void Follow(Transform content)
+    {
+        if (left.Item != content) return;
+        var by = (content.AnchoredPosition - left.Place) * Ways;
+        if (by == default) return;
+        (isPut, velocity, wheel) = (false, default, default);
+        offset += by;
+    }
+
     // ---- Places ----
+
+    Vector2 Ways => new(Horizontal ? 1 : 0, Vertical ? 1 : 0);
 
     Vector2 ContentSize => Content is null ? default : Content.Size * new Vector2(Content.LocalScale.X, Content.LocalScale.Y);
 
@@ -165,12 +179,14 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
     internal override void Arrange()
     {
         if (Content is null) return;
+        Follow(Content);
         if (isPut) offset = Hidden * new Vector2(-put.X, 1 - put.Y);
         var (view, size, pivot, before) = (Viewport.Rect, ContentSize, Content.Pivot, Content.LocalPosition);
         Content.LocalPosition = new(
             Horizontal ? view.X + offset.X + size.X * pivot.X : before.X,
             Vertical ? view.MaxY + offset.Y - size.Y * (1 - pivot.Y) : before.Y,
             before.Z);
+        left = (Content, Content.AnchoredPosition);
 
         var positions = Positions;
         if (positions == told) return;

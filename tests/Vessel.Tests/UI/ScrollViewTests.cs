@@ -1,4 +1,5 @@
 using System.Numerics;
+using Vessel.Motion;
 using Vessel.UI;
 
 namespace Vessel.Tests.UI;
@@ -83,6 +84,30 @@ public class ScrollViewTests : ControlTest
         Scene.Input.ReleasePointer(OnScreen(0, -150));
         Frames(90);
         Assert.Equal(0, Above(view));
+    }
+
+    [Fact]
+    public void Whoever_moves_the_content_scrolls_the_view()
+    {
+        var view = Make(10);
+        Frames(1);
+        view.Changed.Bind(Ear, nameof(Listener.Hear));
+        view.Content!.MoveLocalTo(view.Content!.LocalPosition + new Vector3(0, 300, 0), 1);
+        Frames(30);
+        Assert.InRange(Above(view), 100, 290);
+        Frames(60);
+        Assert.Equal(300, Above(view), .01f);
+        Assert.Equal(.5f, view.Position, .001f);
+        Assert.NotEmpty(Ear.Heard);
+
+        // A larger window is no move, and what is said to the view counts more than one.
+        view.Viewport.Size = new(400, 500);
+        Frames(1);
+        Assert.Equal(300, Above(view) - 50, .01f);
+        view.Content.LocalPosition += new Vector3(0, 100, 0);
+        view.Position = 1;
+        Frames(1);
+        Assert.Equal(0, Above(view) - 50, .01f);
     }
 
     [Fact]
