@@ -49,6 +49,20 @@ public class LayoutTests : SceneTest
     }
 
     [Theory]
+    [InlineData(true, false, 50)]
+    [InlineData(false, true, 0)]
+    public void Rebuilding_heeds_the_switch_of_a_layout_but_not_that_of_its_object(bool layoutOn, bool objectOn, float expected)
+    {
+        var row = Scene.Create("row");
+        row.Transform.Size = new(300, 50);
+        row.Add<HorizontalLayout>(l => l.Alignment = Alignment.Right).Enabled = layoutOn;
+        row.SetActive(objectOn);
+        var box = Box(row, 200, 10);
+        LayoutPart.Rebuild(row);
+        Assert.Equal(expected, box.Transform.LocalPosition.X);
+    }
+
+    [Theory]
     [InlineData(330, 0, 3)]   // as many columns as fit
     [InlineData(330, 2, 2)]
     public void A_grid_breaks_its_rows(float width, int columns, int perRow)
