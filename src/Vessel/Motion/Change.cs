@@ -44,6 +44,9 @@ sealed class Change<T>(object item, Property<T> property) : Change
         set { rest = value; Write(); }
     }
 
+    /// <summary>Where the value comes to rest: at the end of what leads it on, if anything does.</summary>
+    public T Goal => Glide is Glide<T> { IsRunning: true } glide ? glide.Goal : rest;
+
     public T? Offset
     {
         set { offset = value; Write(); }

@@ -126,6 +126,8 @@ sealed class Glide<T>(object target, float seconds, Property<T> property, Func<T
     Change<T> change = null!;
     Func<float, T> way = null!;
 
+    public T Goal => way(1);
+
     protected override void Begin()
     {
         change = Scene.Current.Tweens.ChangeOf(Target!, property);

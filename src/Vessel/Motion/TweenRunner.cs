@@ -37,11 +37,20 @@ public sealed class TweenRunner
     /// <summary>What goes on with a property of a thing; new when nothing does.</summary>
     internal Change<T> ChangeOf<T>(object item, Property<T> property)
     {
-        foreach (var change in changes)
-            if (!change.IsOver && change.Concerns(item, property)) return (Change<T>)change;
+        if (FindChange(item, property) is { } known) return known;
         var begun = new Change<T>(item, property);
         changes.Add(begun);
         return begun;
+    }
+
+    /// <summary>What a property will be when nothing moves it any more.</summary>
+    internal T GoalOf<T>(object item, Property<T> property) => FindChange(item, property) is { } change ? change.Goal : property.Read(item);
+
+    Change<T>? FindChange<T>(object item, Property<T> property)
+    {
+        foreach (var change in changes)
+            if (!change.IsOver && change.Concerns(item, property)) return (Change<T>)change;
+        return null;
     }
 
     /// <summary>Whether anything moves this just now.</summary>

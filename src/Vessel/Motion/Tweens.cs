@@ -25,6 +25,9 @@ public static class Tweens
 
     public static Tween ScaleTo(this Transform item, Vector3 to, float seconds) => Glide(item, seconds, scale, to, Vector3.Lerp);
 
+    /// <summary>The scale that an object will have when nothing moves it any more.</summary>
+    internal static Vector3 ScaleAhead(this Transform item) => Scene.Current.Tweens.GoalOf(item, scale);
+
     /// <summary>Turns to an angle in degrees, anticlockwise.</summary>
     public static Tween RotateTo(this Transform item, float to, float seconds) => Glide(item, seconds, angle, to, float.Lerp);
 

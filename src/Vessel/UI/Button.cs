@@ -12,7 +12,8 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
 
     public ClickEvent Clicked = new();
 
-    Vector3 fullSize = Vector3.One;
+    Vector3 fullSize;
+    Tween? motion;   // its own, down from the full size or back to it
     bool isHeld;
 
     protected override bool IsHeld => isHeld;
@@ -20,16 +21,16 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
     public virtual void OnPointerDown(PointerEvent e)
     {
         if (!IsUsable) return;
+        if (!isHeld && motion is not { IsRunning: true }) fullSize = Transform.ScaleAhead();
         isHeld = true;
-        if (!Scene.Tweens.IsRunning(Transform)) fullSize = Transform.LocalScale;
-        Transform.ScaleTo(fullSize * Dip, .06f).InRealTime();
+        motion = Transform.ScaleTo(fullSize * Dip, .06f).InRealTime();
     }
 
     public virtual void OnPointerUp(PointerEvent e)
     {
         if (!isHeld) return;
         isHeld = false;
-        Transform.ScaleTo(fullSize, .22f).Ease(Ease.OutBack).InRealTime();
+        motion = Transform.ScaleTo(fullSize, .22f).Ease(Ease.OutBack).InRealTime();
     }
 
     public void OnPointerClick(PointerEvent e) => Click();
@@ -43,7 +44,9 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        if (isHeld) Transform.LocalScale = fullSize;
+        if (!isHeld) return;
         isHeld = false;
+        motion?.Kill();
+        Transform.LocalScale = fullSize;
     }
 }

@@ -1,0 +1,44 @@
+using System.Numerics;
+using Vessel.Motion;
+using Vessel.UI;
+
+namespace Vessel.Tests.UI;
+
+public class ButtonTests : ControlTest
+{
+    static readonly Vector3 size = new(1.5f);
+
+    /// <summary>What moves a button while it is pressed for the first time.</summary>
+    public static TheoryData<Func<Transform, Tween>> Motions => new(
+        static button => button.MoveLocalTo(new(20, 0, 0), 1),
+        static button => { button.LocalScale = size / 2; return button.ScaleTo(size, 1); },
+        static button => button.PunchScale(new(.2f), 1),
+        static button => { button.LocalScale = size / 2; return new Sequence().Append(button.ScaleTo(size, 1)); });
+
+    [Theory, MemberData(nameof(Motions))]
+    public void Pressed_while_it_moves_it_keeps_its_size(Func<Transform, Tween> move)
+    {
+        var button = Box(Sheet, 0, 0, 300, 300).Add<Button>();
+        button.Transform.LocalScale = size;
+        move(button.Transform);
+        Frames(10);
+        Scene.Input.PressPointer(OnScreen(0, 0));
+        Frames(90);
+        Assert.Equal(size.X * button.Dip, button.Transform.LocalScale.X, .001f);
+        Scene.Input.ReleasePointer(OnScreen(0, 0));
+        Frames(30);
+        Assert.Equal(size.X, button.Transform.LocalScale.X, .001f);
+    }
+
+    [Fact]
+    public void Switched_off_under_the_finger_it_has_its_size_when_it_comes_back()
+    {
+        var button = Box(Sheet, 0, 0, 300, 300).Add<Button>();
+        Scene.Input.PressPointer(OnScreen(0, 0));
+        Frames(2);
+        Assert.NotEqual(1, button.Transform.LocalScale.X);
+        button.Object.SetActive(false);
+        Frames(10);
+        Assert.Equal(Vector3.One, button.Transform.LocalScale);
+    }
+}
