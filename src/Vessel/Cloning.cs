@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Reflection;
 using System.Runtime.CompilerServices;
 
@@ -11,10 +10,14 @@ namespace Vessel;
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Class)]
 public sealed class ClonedAttribute : Attribute;
 
-/// <summary>Copies object trees. References to something inside the tree point inside the copy afterwards.</summary>
+/// <summary>
+/// Copies object trees. References to something inside the tree point inside the copy afterwards, also those in structs,
+/// tuples and collections, of which the copy gets its own. All else, such as sprites and fonts, it shares.
+/// </summary>
 static class Cloning
 {
     static readonly Dictionary<Type, FieldInfo[]> fieldsOf = [];
+    static readonly Dictionary<Type, bool> plain = [], belongings = [];
 
     public static SceneObject Copy(SceneObject original)
     {
@@ -48,39 +51,59 @@ static class Cloning
         foreach (var field in FieldsOf(from.GetType())) field.SetValue(to, CopyValue(field.GetValue(from), copies));
     }
 
-    static object? CopyValue(object? value, Dictionary<object, object> copies)
+    internal static object? CopyValue(object? value, Dictionary<object, object> copies)
     {
-        if (value is null or string || value.GetType().IsPrimitive) return value;
-        if (copies.TryGetValue(value, out var known)) return known;
-        switch (value)
+        if (value is null || IsPlain(value.GetType())) return value;
+        if (value is ValueType)
         {
-            case Array array:
-                var newArray = (Array)array.Clone();
-                copies[value] = newArray;
-                if (!array.GetType().GetElementType()!.IsPrimitive && array.Rank == 1)
-                    for (var i = 0; i < newArray.Length; i++) newArray.SetValue(CopyValue(array.GetValue(i), copies), i);
-                return newArray;
-            case IList list when IsGeneric(value, typeof(List<>)):
-                var newList = (IList)Activator.CreateInstance(value.GetType())!;
-                copies[value] = newList;
-                foreach (var item in list) newList.Add(CopyValue(item, copies));
-                return newList;
-            case IDictionary map when IsGeneric(value, typeof(Dictionary<,>)):
-                var newMap = (IDictionary)Activator.CreateInstance(value.GetType())!;
-                copies[value] = newMap;
-                foreach (DictionaryEntry entry in map) newMap.Add(CopyValue(entry.Key, copies)!, CopyValue(entry.Value, copies));
-                return newMap;
+            var twin = RuntimeHelpers.GetObjectValue(value);
+            CopyFields(value, twin, copies);
+            return twin;
         }
-        if (!value.GetType().IsDefined(typeof(ClonedAttribute), inherit: true)) return value;
+        if (copies.TryGetValue(value, out var known)) return known;
+        if (value is Array array) return CopyArray(array, copies);
 
+        var collection = CollectionKind.Of(value.GetType());
+        if (collection is null && !BelongsToHolder(value.GetType())) return value;
         var copy = RuntimeHelpers.GetUninitializedObject(value.GetType());
-        copies[value] = copy;
+        copies[value] = copy;   // first, since what is in it may lead back to it
+        collection?.Fill(copy, value, copies);
         CopyFields(value, copy, copies);
         return copy;
     }
 
-    static bool IsGeneric(object value, Type definition) =>
-        value.GetType() is { IsGenericType: true } type && type.GetGenericTypeDefinition() == definition;
+    static Array CopyArray(Array array, Dictionary<object, object> copies)
+    {
+        var copy = (Array)array.Clone();
+        copies[array] = copy;
+        if (IsPlain(array.GetType().GetElementType()!)) return copy;
+        var at = new int[array.Rank];
+        foreach (var item in array)
+        {
+            copy.SetValue(CopyValue(item, copies), at);
+            for (var side = array.Rank - 1; side >= 0 && ++at[side] == array.GetLength(side); side--) at[side] = 0;
+        }
+        return copy;
+    }
+
+    // ---- What is known of a type ----
+
+    /// <summary>Whether its values hold no reference to anything that could be copied.</summary>
+    static bool IsPlain(Type type)
+    {
+        if (type.IsPrimitive || type.IsEnum || type.IsPointer || type == typeof(string)) return true;
+        if (!type.IsValueType) return false;
+        if (!plain.TryGetValue(type, out var isPlain))
+            plain[type] = isPlain = Array.TrueForAll(type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic), static f => IsPlain(f.FieldType));
+        return isPlain;
+    }
+
+    static bool BelongsToHolder(Type type)
+    {
+        if (!belongings.TryGetValue(type, out var belongs))
+            belongings[type] = belongs = type.IsDefined(typeof(ClonedAttribute), inherit: true) || type.IsAssignableTo(typeof(ITuple));
+        return belongs;
+    }
 
     static FieldInfo[] FieldsOf(Type type)
     {
@@ -88,7 +111,7 @@ static class Cloning
         // Of a class that is copied as a whole every field counts, of a component only what is public or marked.
         var whole = !type.IsSubclassOf(typeof(Component));
         var found = new List<FieldInfo>();
-        for (var at = type; at is not null && at != typeof(object) && at != typeof(Component); at = at.BaseType)
+        for (var at = type; at is not null && at != typeof(object) && at != typeof(Component) && !CollectionKind.IsFrameworks(at); at = at.BaseType)
             foreach (var field in at.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 if (!field.FieldType.IsSubclassOf(typeof(Delegate))   // it would call the original's objects
                     && (whole || (field.IsPublic && !field.IsInitOnly) || field.IsDefined(typeof(ClonedAttribute))))

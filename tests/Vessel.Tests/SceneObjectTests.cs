@@ -86,6 +86,48 @@ public class SceneObjectTests : SceneTest
         Assert.Equal((3, 0), copy.Secrets);
     }
 
+    sealed class Crowd : List<Link>
+    {
+        public Link? Leader;
+    }
+
+    class Holder : Component
+    {
+        public (Link One, string Name) Pair;
+        public KeyValuePair<string, Link>? Maybe;
+        public Link[,] Table = new Link[0, 0];
+        public HashSet<Link> Set = [];
+        public Queue<Link> Queue = [];
+        public Stack<Link> Stack = [];
+        public Crowd Crowd = [];
+        public Dictionary<string, (Link, int)> Names = [];
+    }
+
+    [Fact]
+    public void A_clone_has_its_own_in_structs_and_collections_of_every_kind()
+    {
+        var outside = Scene.Create("outside").Add<Link>();
+        var original = new SceneObject("original");
+        var (a, holder) = (original.Add<Link>(), original.Add<Holder>());
+        (holder.Pair, holder.Maybe, holder.Table) = ((a, "a"), new("a", a), new[,] { { outside, outside, a }, { a, outside, outside } });
+        (holder.Set, holder.Queue, holder.Stack) = ([a, outside], new([a, outside]), new([a, outside]));
+        (holder.Crowd, holder.Names) = (new() { a, outside }, new(StringComparer.OrdinalIgnoreCase) { ["A"] = (a, 1) });
+        holder.Crowd.Leader = a;
+
+        var copy = original.Clone();
+        var (b, own) = (copy.Get<Link>()!, copy.Get<Holder>()!);
+
+        Assert.Equal(((b, "a"), new("a", b)), (own.Pair, own.Maybe!.Value));
+        Assert.Equal(new[,] { { outside, outside, b }, { b, outside, outside } }, own.Table);
+        Assert.True(own.Set.SetEquals([b, outside]) && own.Set.Contains(b));
+        Assert.Equal([b, outside], own.Queue);
+        Assert.Equal([outside, b], own.Stack);   // as it gives them back
+        Assert.Equal([b, outside], own.Crowd);
+        Assert.Same(b, own.Crowd.Leader);
+        Assert.Equal((b, 1), own.Names["a"]);
+        Assert.Equal([a, outside], holder.Queue);
+    }
+
     [Fact]
     public void Messages_reach_private_operations_below_and_pass_over_the_others()
     {

@@ -1,0 +1,58 @@
+using System.Reflection;
+using Tallowmere.Board;
+using Vessel;
+
+namespace Tallowmere.Tests.UI;
+
+public class TemplateTests : GameTest
+{
+    public static TheoryData<string> All => new(
+        from type in typeof(TileController).Assembly.GetTypes()
+        from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+        let mark = method.GetCustomAttribute<TemplateAttribute>()
+        where mark is not null
+        select mark.Path);
+
+    /// <summary>What a copy would change in its original is changed in all that come after it.</summary>
+    [Theory, MemberData(nameof(All))]
+    public void A_copy_reaches_nothing_of_its_original(string path)
+    {
+        Templates.AddFrom(typeof(TileController).Assembly);
+        var original = Templates.Find(path)!;
+        var copy = original.CloneDetached();
+        var search = new Search(Pieces(original), Pieces(copy));
+        foreach (var component in copy.GetAllBelow<Component>()) search.Walk(component, $"{component.Object}: {component.GetType().Name}");
+        Assert.True(search.Found.Count == 0, "These still lead to the original:\n" + string.Join('\n', search.Found));
+    }
+
+    static IEnumerable<object> Pieces(SceneObject tree) =>
+        [tree, tree.Transform, .. tree.Components, .. Enumerable.Range(0, tree.Transform.ChildCount).SelectMany(i => Pieces(tree.Transform.Child(i).Object))];
+
+    /// <summary>Follows the fields of a copy's components, and notes the way to each that holds a piece of the original.</summary>
+    sealed class Search(IEnumerable<object> original, IEnumerable<object> copy)
+    {
+        readonly HashSet<object> pieces = new(original, ReferenceEqualityComparer.Instance), seen = new(copy, ReferenceEqualityComparer.Instance);
+
+        public List<string> Found { get; } = [];
+
+        public void Walk(object from, string way)
+        {
+            if (from is Array array)
+            {
+                var index = 0;
+                foreach (var item in array) Visit(item, $"{way}[{index++}]");
+                return;
+            }
+            for (var type = from.GetType(); type is not null; type = type.BaseType)
+                foreach (var field in type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                    if (!field.FieldType.IsPointer) Visit(field.GetValue(from), $"{way}.{field.Name}");
+        }
+
+        void Visit(object? value, string way)
+        {
+            if (value is null or string or MemberInfo || value.GetType().IsPrimitive) return;
+            if (pieces.Contains(value)) Found.Add(way);
+            else if (value.GetType().IsValueType || seen.Add(value)) Walk(value, way);
+        }
+    }
+}
