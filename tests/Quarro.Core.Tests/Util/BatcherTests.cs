@@ -91,6 +91,36 @@ public sealed class BatcherTests : IDisposable
     }
 
     [Fact]
+    public void A_runner_that_can_send_nothing_is_asked_once_an_interval_and_gets_everything_in_order()
+    {
+        using var batcher = Batcher(retry: BatchRetryType.UncountedRetry);
+        batcher.Add(Enumerable.Range(1, 8));
+        Assert.Equal(["1,2,3", "1,2,3"], Enumerable.Range(0, 60).Select(_ => Beat(after: 0.1)).Where(static text => text != ""));
+        Assert.Equal(Enumerable.Range(1, 8), batcher.WaitingJobs);
+        batcher.SendBatchImmediately();
+        Assert.Equal("1,2,3", Sent());
+    }
+
+    [Fact]
+    public void A_runner_sees_what_waits_behind_its_batch()
+    {
+        var seen = new List<string>();
+        Batcher<int> batcher = null!;
+        batcher = new(heartBeat, (_, done) =>
+        {
+            seen.Add(string.Join(',', batcher.WaitingJobs));
+            if (seen.Count == 1) batcher.Add(6);
+            done();
+        }, new(100, 16, 2, 5, 0));
+        using (batcher)
+        {
+            batcher.Add([1, 2, 3, 4, 5]);
+            heartBeat.Pump();
+            Assert.Equal(["3,4,5", "5,6", "6"], seen);
+        }
+    }
+
+    [Fact]
     public void Retried_jobs_go_to_the_back_until_their_retries_are_used_up()
     {
         using var batcher = Batcher(retries: 1, retry: BatchRetryType.CountedRetry);

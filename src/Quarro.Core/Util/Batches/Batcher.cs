@@ -5,8 +5,9 @@ using Quarro.Core.QLogger;
 namespace Quarro.Core.Util;
 
 /// <summary>
-/// Collects jobs and hands them to a runner in batches: at a beat, when a full batch waits or the interval has passed. Jobs
-/// leave it only by being sent, drained or dropped, and every drop is told. Jobs may be added on any thread.
+/// Collects jobs and hands them to a runner in batches: at a beat, when a full batch waits or the interval has passed. After an
+/// uncounted retry only the interval counts. Jobs leave it only by being sent, drained or dropped, and every drop is told. They
+/// may be added on any thread.
 /// </summary>
 public class Batcher<TJob> : IDisposable
 {
@@ -22,6 +23,7 @@ public class Batcher<TJob> : IDisposable
 
     int numRunning;
     int updating;   // 1 while a pass runs
+    volatile bool isRefused;   // the runner gave a batch back uncounted: it can send nothing now, so nothing hurries
     bool disposed;
 
     public Batcher(IHeartBeat heartBeat, RunJobRetryTypeDelegate<TJob> runJob, BatcherSettings? settings = null)
@@ -47,6 +49,11 @@ public class Batcher<TJob> : IDisposable
     public DateTime TimeOfLastBatch { get; private set; } = longAgo;
 
     public int QueuedJobs => CheckNotDisposed() ? setAside.Count + queuedJobs.Count : 0;
+
+    /// <summary>
+    /// The jobs that nobody has in hand, oldest first. A runner that asks gets those which are left behind the batch it was given.
+    /// </summary>
+    public IReadOnlyList<TJob> WaitingJobs => CheckNotDisposed() ? [.. setAside.Concat(queuedJobs).Select(static queued => queued.Job)] : [];
 
     public int MaxQueuedJobs
     {
@@ -152,15 +159,17 @@ public class Batcher<TJob> : IDisposable
             var now = TimeUtil.CurrentDateTime();
             if (!IsDue(now)) return;
 
+            isRefused = false;
             for (var left = queuedJobs.Count; left > 0 && queuedJobs.TryDequeue(out var job); left--) setAside.Enqueue(job);
             var hasSent = false;
-            while (numRunning < settings.MaxConcurrentBatches && (ignorePaused || !IsPaused)
+            while (numRunning < settings.MaxConcurrentBatches && (ignorePaused || !IsPaused) && !isRefused
                    && PrepareBatch(setAside.TryDequeue) is { Count: > 0 } batch)
             {
                 Send(batch);
                 hasSent = true;
             }
             if (hasSent) TimeOfLastBatch = now;
+            while (isRefused && setAside.TryDequeue(out var job)) queuedJobs.Enqueue(job);   // stays behind what was given back
         }
         finally { Volatile.Write(ref updating, 0); }
     }
@@ -170,7 +179,7 @@ public class Batcher<TJob> : IDisposable
         var waiting = setAside.Count + queuedJobs.Count;
         if (waiting == 0) return false;
         var passed = now - TimeOfLastBatch;
-        return waiting >= settings.MaxBatchSize || passed >= settings.IntervalTimeSpan
+        return (waiting >= settings.MaxBatchSize && !isRefused) || passed >= settings.IntervalTimeSpan
             || passed < TimeSpan.Zero;   // the clock was set back: it may take years to catch up
     }
 
@@ -231,6 +240,7 @@ public class Batcher<TJob> : IDisposable
         void Answer(BatchRetryType retry)
         {
             if (Interlocked.Exchange(ref answered, 1) != 0) return;
+            if (retry == BatchRetryType.UncountedRetry) isRefused = true;
             if (retry != BatchRetryType.None) Retry(batch, counted: retry == BatchRetryType.CountedRetry);
             Interlocked.Decrement(ref numRunning);
         }
