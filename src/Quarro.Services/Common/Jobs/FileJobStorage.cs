@@ -4,7 +4,10 @@ using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>Keeps each batch in a file, a job a line. All work on files is done in the background, in order.</summary>
+/// <summary>
+/// Keeps each batch in a file, a job a line. All work on files is done in the background, in order. Each running copy of the game
+/// has a folder of its own; a start also reads those of copies that have ended.
+/// </summary>
 public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 {
     const int checkedLength = 32;
@@ -12,18 +15,21 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     static readonly Lock lockObj = new();
     static readonly Dictionary<string, FileJobStorage<T>> instances = [];
 
+    // One for all storages of such jobs, since what one reads back another may store. It has no bound: if it dropped work, jobs
+    // would be lost.
+    static readonly SingleThreadDispatcher fileIODispatcher = new(int.MaxValue);
+
     readonly ThreadDispatcherBase mainThreadDispatcher = null!;
-    readonly SingleThreadDispatcher fileIODispatcher = null!;
     readonly BatcherSettings batcherSettings = null!;
     readonly IJobSerializer<T> serializer = null!;
     readonly string path = "", fileName = "";
     int currentBatchId, queued;
     bool initialized, disposed;
 
-    // Of the background alone, until it has ended.
-    StreamWriter? currentStreamWriter;
-    int openBatchId;
-    bool openBatchIsEmpty = true;
+    // Of the background alone.
+    readonly Dictionary<int, BatchFile> sentFiles = [];
+    JobFolder? folder;
+    BatchFile currentFile = new(), fileForNextStart = new();
 
     /// <param name="jobPath">The folder of the batches, below <paramref name="path"/>.</param>
     /// <param name="fileName">What the names of the files begin with.</param>
@@ -42,8 +48,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         }
 
         (this.mainThreadDispatcher, this.fileName, this.batcherSettings, this.serializer) = (mainThreadDispatcher, fileName, batcherSettings, serializer);
-        this.path = Path.Combine(path, jobPath);
-        fileIODispatcher = new(batcherSettings.MaxQueuedJobs);
+        this.path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Combine(path, jobPath)));
         lock (lockObj)
         {
             if (instances.TryGetValue(this.path, out var older))
@@ -69,20 +74,41 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
         Log<FileJobStorageLog>.Trace("Initialized called.");
         initialized = true;
-        fileIODispatcher.Invoke(LoadJobs);
-        fileIODispatcher.Invoke(() => OpenStream(0));
+        fileIODispatcher.Invoke(Begin);
     }
 
     public virtual void Store(T jobCall)
     {
-        var checks = new MultiPreconditions();
-        checks.True(!EqualityComparer<T>.Default.Equals(jobCall, default), "!jobCall.Equals(default(TJob))");
-        checks.True(initialized && !disposed, "initialized && !disposed");
-        if (!checks.IsSuccessful) return;
+        if (!CanStore(jobCall)) return;
 
         Log<FileJobStorageLog>.Trace("Storing job call: {0}", jobCall);
         Interlocked.Increment(ref queued);
-        fileIODispatcher.Invoke(() => WriteCall(jobCall));
+        fileIODispatcher.Invoke(() => WriteCalls(currentFile, jobCall));
+    }
+
+    public virtual void Store(IEnumerable<T> jobCalls)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(jobCalls, "jobCalls");
+        checks.True(initialized && !disposed, "initialized && !disposed");
+        if (!checks.IsSuccessful || jobCalls.ToArray() is not { Length: > 0 } calls) return;
+
+        Log<FileJobStorageLog>.Trace("Storing {0} job calls.", calls.Length);
+        Interlocked.Add(ref queued, calls.Length);
+        fileIODispatcher.Invoke(() => WriteCalls(currentFile, calls));
+    }
+
+    public virtual void StoreForNextStart(T jobCall)
+    {
+        if (!CanStore(jobCall)) return;
+
+        Log<FileJobStorageLog>.Trace("Storing job call for the next start: {0}", jobCall);
+        Interlocked.Increment(ref queued);
+        fileIODispatcher.Invoke(() =>
+        {
+            if (fileForNextStart.State != BatchFileState.Filling) fileForNextStart = OpenFile(NewNameAside());
+            WriteCalls(fileForNextStart, jobCall);
+        });
     }
 
     public virtual int BeginBatch()
@@ -92,7 +118,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         var closed = currentBatchId;
         Log<FileJobStorageLog>.Trace("Beginning batch #{0}", closed);
         var next = currentBatchId = closed < batcherSettings.MaxConcurrentBatches ? closed + 1 : 0;
-        fileIODispatcher.Invoke(() => SwitchToNewBatch(next));
+        fileIODispatcher.Invoke(() => SwitchToNewBatch(closed, next));
         Log<FileJobStorageLog>.Trace("Current batch switched to #{0}", next);
         return closed;
     }
@@ -119,72 +145,95 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         disposed = true;
         if (!disposing) return;
 
-        try
-        {
-            fileIODispatcher.Dispose();
-            Log<FileJobStorageLog>.Trace("File I/O thread jobs finished.");
-            CloseStream();
-            if (openBatchIsEmpty) DeleteEmptyBatch();
-        }
-        catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Error while closing stream."); }
-
+        fileIODispatcher.Invoke(End);
+        fileIODispatcher.WaitToFinish();
+        Log<FileJobStorageLog>.Trace("File I/O thread jobs finished.");
         lock (lockObj)
             if (instances.GetValueOrDefault(path) == this) instances.Remove(path);
     }
 
-    // ---- In the background ----
-
-    void LoadJobs()
+    bool CanStore(T jobCall)
     {
-        Log<FileJobStorageLog>.Trace("Loading track calls from file storage.");
-        if (!Directory.Exists(path)) return;
-
-        string[] files;
-        try { files = Directory.GetFiles(path, fileName + "*"); }
-        catch (Exception e) when (IsInaccessible(e))
-        {
-            Log<FileJobStorageLog>.Info(e, "Directory {0} is inaccessible to get a file list", path);
-            return;
-        }
-        catch (Exception e)
-        {
-            Log<FileJobStorageLog>.Error(e, "Error while getting a file list from the directory {0}", path);
-            return;
-        }
-        foreach (var file in files) LoadJobs(file);
+        var checks = new MultiPreconditions();
+        checks.True(!EqualityComparer<T>.Default.Equals(jobCall, default), "!jobCall.Equals(default(TJob))");
+        checks.True(initialized && !disposed, "initialized && !disposed");
+        return checks.IsSuccessful;
     }
 
-    void LoadJobs(string file)
+    // ---- In the background ----
+
+    void Begin()
     {
-        Log<FileJobStorageLog>.Info("Loading jobs from file {0}.", file);
+        var leftBehind = new List<BatchFile>();
+        try
+        {
+            folder = JobFolder.Take(path);
+            Directory.CreateDirectory(folder.Path);
+            PutAside(folder, leftBehind);
+            foreach (var abandoned in JobFolder.TakeAbandoned(path))
+            {
+                PutAside(abandoned, leftBehind);
+                abandoned.DeleteIfEmpty();
+            }
+        }
+        catch (Exception e) { OnOutputException(e, $"Error while opening the folder {path}", default); }
+
+        currentFile = OpenFile(0);   // before jobs are handed out, for they are stored again
+        foreach (var file in leftBehind.OrderBy(static file => File.GetLastWriteTimeUtc(file.Path))) LoadJobs(file);
+    }
+
+    /// <summary>Brings the files that earlier runs left in a folder into the own one, under names that no batch takes.</summary>
+    void PutAside(JobFolder from, List<BatchFile> files)
+    {
+        foreach (var path in FilesIn(from.Path))
+            try
+            {
+                var file = new BatchFile(path);
+                file.MoveTo(FileOf(NewNameAside()));
+                files.Add(file);
+            }
+            catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Error while loading track calls from file: {0} -- skipping the file", path); }
+    }
+
+    string[] FilesIn(string directory)
+    {
+        Log<FileJobStorageLog>.Trace("Loading track calls from file storage.");
+        try { return Directory.Exists(directory) ? Directory.GetFiles(directory, fileName + "*") : []; }
+        catch (Exception e) when (IsInaccessible(e)) { Log<FileJobStorageLog>.Info(e, "Directory {0} is inaccessible to get a file list", directory); }
+        catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Error while getting a file list from the directory {0}", directory); }
+        return [];
+    }
+
+    /// <summary>Hands out the jobs of a file, which goes when whoever takes them has stored them again.</summary>
+    void LoadJobs(BatchFile file)
+    {
+        Log<FileJobStorageLog>.Info("Loading jobs from file {0}.", file.Path);
         var read = 0;
         try
         {
             var lines = new Queue<string>();
-            using (var reader = new StreamReader(new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None)))
+            using (var reader = new StreamReader(new FileStream(file.Path, FileMode.Open, FileAccess.Read, FileShare.None)))
                 for (; reader.ReadLine() is { } line; read++)
                 {
                     if (lines.Count >= batcherSettings.MaxQueuedJobs) lines.Dequeue();
                     lines.Enqueue(line);
                 }
-            if (read > lines.Count) Log<FileJobStorageLog>.Info("Dropped {0} calls from {1} due to queue size limits.", read - lines.Count, file);
+            if (read > lines.Count) Log<FileJobStorageLog>.Info("Dropped {0} calls from {1} due to queue size limits.", read - lines.Count, file.Path);
 
-            // The file stays until its jobs have been stored again, under a name that no new batch will take.
-            var aside = $"-{Guid.NewGuid():N}";
-            File.Move(file, FileOf(aside));
-            var sound = lines.Where(line => IsSound(line, file)).ToList();
-            var jobs = sound.Select(line => Deserialize(line, file)).Where(static job => job.IsSet).ToList();
-            Log<FileJobStorageLog>.Info("Loaded {0} calls from {1}.", sound.Count, file);
+            var sound = lines.Where(line => IsSound(line, file.Path)).ToList();
+            var jobs = sound.Select(line => Deserialize(line, file.Path)).Where(static job => job.IsSet).ToList();
+            Log<FileJobStorageLog>.Info("Loaded {0} calls from {1}.", sound.Count, file.Path);
+            file.Leave();
             mainThreadDispatcher.Invoke(() =>
             {
-                if (disposed) return;
-                foreach (var job in jobs) OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job.Value));
-                fileIODispatcher.Invoke(() => DeleteBatch(aside));
+                if (disposed || OnJobLoaded is null) return;   // the next start finds the file
+                foreach (var job in jobs) OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job.Value!));
+                fileIODispatcher.Invoke(() => Delete(file));
             });
         }
         catch (Exception e)
         {
-            Log<FileJobStorageLog>.Error(e, "Error while loading track calls from file: {0} -- skipping remainder of file after line #{1}", file, read);
+            Log<FileJobStorageLog>.Error(e, "Error while loading track calls from file: {0} -- skipping remainder of file after line #{1}", file.Path, read);
         }
     }
 
@@ -195,9 +244,9 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         return false;
     }
 
-    (bool IsSet, T Value) Deserialize(string line, string file)
+    (bool IsSet, T? Value) Deserialize(string line, string file)
     {
-        try { return (true, serializer.ToJob(line)); }
+        try { return serializer.ToJob(line) is { } job ? (true, job) : default; }
         catch (Exception e)
         {
             Log<FileJobStorageLog>.Error(e, "Error while deserializing saved call from line: {0} in file {1} -- skipping line.", LogText.Body(line), file);
@@ -205,83 +254,88 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         }
     }
 
-    void OpenStream(int batchId)
+    /// <param name="batchId">Its number, or a name aside.</param>
+    BatchFile OpenFile(object batchId)
     {
-        (openBatchId, openBatchIsEmpty) = (batchId, true);
+        var file = new BatchFile();
+        if (folder is null) return file;
         try
         {
-            Log<FileJobStorageLog>.Trace("Open file {0}", FileOf(batchId));
-            Directory.CreateDirectory(path);
-            currentStreamWriter = new(new FileStream(FileOf(batchId), FileMode.Create, FileAccess.Write, FileShare.None)) { AutoFlush = true, NewLine = "\n" };
+            var path = FileOf(batchId);
+            Log<FileJobStorageLog>.Trace("Open file {0}", path);
+            if (File.Exists(path)) MoveAside(path);
+            file.Open(path);
         }
         catch (Exception e) { OnOutputException(e, $"Error while opening stream for new batch: {batchId}", default); }
+        return file;
     }
 
-    void WriteCall(T jobCall)
-    {
-        try
-        {
-            if (currentStreamWriter is null) return;   // this batch had to be given up
+    /// <summary>A batch that has not ended when its number comes round again keeps its jobs.</summary>
+    void MoveAside(string path) =>
+        (sentFiles.Values.FirstOrDefault(file => file.Path == path) ?? new(path)).MoveTo(FileOf(NewNameAside()));
 
-            var line = serializer.Serialize(jobCall);
-            if (ValidateSerializedJobTextLine(line, out var error))
-            {
-                currentStreamWriter.WriteLine(line);
-                openBatchIsEmpty = false;
-            }
-            else Log<FileJobStorageLog>.Error("Validation error while serialize job call from line: {0} for batch {1}. Reason: {2}", LogText.Body(line), openBatchId, error);
-        }
+    void WriteCalls(BatchFile file, params T[] jobCalls)
+    {
+        try { file.Write(jobCalls.Select(jobCall => ToLine(jobCall, file)).Where(static line => line != "")); }
         catch (Exception e)
         {
-            AbandonStream();
-            OnOutputException(e, "Could not write job to a file for backup, disabling future writes for the remainder of the batch.", jobCall);
+            OnOutputException(e, "Could not write job to a file for backup, disabling future writes for the remainder of the batch.",
+                jobCalls is [var jobCall] ? jobCall : default);
         }
-        finally { Interlocked.Decrement(ref queued); }
+        finally { Interlocked.Add(ref queued, -jobCalls.Length); }
     }
 
-    void SwitchToNewBatch(int newBatchId)
+    /// <summary>Empty, after a logged line, for a job that cannot be written. It costs only itself.</summary>
+    string ToLine(T jobCall, BatchFile file)
     {
-        try { CloseStream(); }
-        catch (Exception e) { OnOutputException(e, $"Error closing current stream while switching to new batch: {newBatchId}", default); }
-        OpenStream(newBatchId);
+        var line = "";
+        Exception? failure = null;
+        try { line = serializer.Serialize(jobCall); }
+        catch (Exception e) { failure = e; }
+        if (ValidateSerializedJobTextLine(line, out var error)) return line;
+        Log<FileJobStorageLog>.Error(failure, "Validation error while serialize job call from line: {0} for batch {1}. Reason: {2}",
+            LogText.Body(line), Path.GetFileName(file.Path), error);
+        return "";
     }
 
-    /// <param name="batchId">Its number, or the name under which it was put aside.</param>
-    void DeleteBatch(object batchId)
+    void SwitchToNewBatch(int closed, int next)
     {
-        var file = FileOf(batchId);
-        Log<FileJobStorageLog>.Trace("Deleting file {0}", file);
+        sentFiles[closed] = currentFile;
+        try { currentFile.Leave(); }
+        catch (Exception e) { OnOutputException(e, $"Error closing current stream while switching to new batch: {next}", default); }
+        currentFile = OpenFile(next);
+    }
+
+    void DeleteBatch(int batchId)
+    {
+        if (sentFiles.Remove(batchId, out var file)) Delete(file);
+    }
+
+    void Delete(BatchFile file)
+    {
+        Log<FileJobStorageLog>.Trace("Deleting file {0}", file.Path);
         try
         {
-            if (!File.Exists(file)) return;
-            File.SetAttributes(file, FileAttributes.Normal);
-            File.Delete(file);
+            if (!file.TryDelete()) Log<FileJobStorageLog>.Info("The file {0} stays for the next start, since a job could not be written.", file.Path);
         }
-        catch (Exception e) when (IsInaccessible(e)) { Log<FileJobStorageLog>.Info(e, "Could not delete batchId {0}", batchId); }
-        catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Could not delete batchId {0}", batchId); }
+        catch (Exception e) when (IsInaccessible(e)) { Log<FileJobStorageLog>.Info(e, "Could not delete {0}", file.Path); }
+        catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Could not delete {0}", file.Path); }
     }
 
-    void DeleteEmptyBatch()
+    void End()
     {
-        Log<FileJobStorageLog>.Trace("Deleting empty file {0}", FileOf(openBatchId));
-        if (!initialized || !Directory.Exists(path)) return;
-        File.Delete(FileOf(openBatchId));
-        if (!Directory.EnumerateFileSystemEntries(path).Any()) Directory.Delete(path);
-    }
-
-    void CloseStream()
-    {
-        if (currentStreamWriter is not { } writer) return;
-        Log<FileJobStorageLog>.Trace("Closing stream {0}", FileOf(openBatchId));
-        currentStreamWriter = null;
-        using (writer) ((FileStream)writer.BaseStream).Flush(flushToDisk: true);
-    }
-
-    void AbandonStream()
-    {
-        try { currentStreamWriter?.Dispose(); }
-        catch (IOException) { }   // the same failure again
-        currentStreamWriter = null;
+        if (folder is null) return;
+        try
+        {
+            Log<FileJobStorageLog>.Trace("Closing stream {0}", currentFile.Path);
+            fileForNextStart.Leave();
+            currentFile.Leave();
+            if (currentFile.IsEmpty) Delete(currentFile);
+            folder.DeleteIfEmpty();
+        }
+        catch (Exception e) { Log<FileJobStorageLog>.Error(e, "Error while closing stream."); }
+        folder.Dispose();
+        folder = null;
     }
 
     void OnOutputException(Exception e, string errorText, T? jobCall) => mainThreadDispatcher.Invoke(() =>
@@ -294,7 +348,9 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         else Log<FileJobStorageLog>.Error(e, errorText);
     });
 
-    string FileOf(object batchId) => Path.Combine(path, $"{fileName}{batchId}.txt");
+    string FileOf(object batchId) => Path.Combine(folder!.Path, $"{fileName}{batchId}.txt");
+
+    static string NewNameAside() => $"-{Guid.NewGuid():N}";
 
     static bool IsInaccessible(Exception e) => e is DirectoryNotFoundException or UnauthorizedAccessException;
 

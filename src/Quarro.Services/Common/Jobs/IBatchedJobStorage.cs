@@ -14,21 +14,32 @@ public interface IBatchedJobStorage<T>
     /// <summary>Hands out the jobs of earlier runs, and begins the first batch.</summary>
     void Init();
 
-    /// <summary>Keeps a job as a part of the current batch.</summary>
+    /// <summary>Keeps a job as a part of the current batch. Whoever also queues it does that first, or it could miss its batch.</summary>
     void Store(T job);
 
-    /// <summary>Closes the current batch, so that it can be sent, and begins the next. Gives the id of the closed one.</summary>
+    /// <summary>
+    /// Closes the current batch, so that it can be sent, and begins the next. Gives the id of the closed one. Jobs that were
+    /// stored in it and are not sent yet are then stored again, so that they outlive it.
+    /// </summary>
     int BeginBatch();
 
-    /// <summary>Forgets a batch that has been dealt with.</summary>
+    /// <summary>Forgets a batch that has been dealt with: each of its jobs is done, or was stored again before.</summary>
     void EndBatch(int batchId);
+
+    /// <summary>Keeps many jobs as a part of the current batch, at the cost of one.</summary>
+    void Store(IEnumerable<T> jobs);
+
+    /// <summary>Keeps a job that this run is done with. No batch has it: the next start hands it out.</summary>
+    void StoreForNextStart(T job);
 }
 
 /// <summary>Makes a line of a job and back. The line is cut at its last comma when it is read, so it has to have one.</summary>
 public interface IJobSerializer<T>
 {
     string Serialize(T job);
-    T Deserialize(string data, string additional);
+
+    /// <summary>Null for a line that makes no job. It is skipped.</summary>
+    T? Deserialize(string data, string additional);
 }
 
 public class JobEventArgs<T>(T job) : EventArgs
@@ -44,7 +55,7 @@ public class InsufficientJobStorageArgs<T>(T? jobCall) : EventArgs
 
 static class JobLine
 {
-    public static T ToJob<T>(this IJobSerializer<T> serializer, string line)
+    public static T? ToJob<T>(this IJobSerializer<T> serializer, string line)
     {
         var comma = line.LastIndexOf(',');
         return comma < 0 ? throw new FormatException("There is no comma.") : serializer.Deserialize(line[..comma], line[(comma + 1)..]);

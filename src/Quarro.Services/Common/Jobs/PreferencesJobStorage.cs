@@ -8,12 +8,14 @@ namespace Quarro.Qdk.Services.Common;
 /// <summary>Keeps each batch as a text in the preferences, a job a line. A full batch drops its oldest job for a new one.</summary>
 public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 {
+    const int batchForNextStart = -1;
+
     readonly PreferencesBase prefs = null!;
     readonly BatcherSettings batcherSettings = null!;
     readonly IJobSerializer<T> serializer = null!;
     readonly string PrefsPrefix = "";
     int currentBatchId;
-    bool initialized, disposed;
+    bool initialized, handingOut, disposed;
 
     public PreferencesJobStorage(PreferencesBase prefs, BatcherSettings batcherSettings, string prefsPrefix, IJobSerializer<T> serializer)
     {
@@ -51,33 +53,35 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         initialized = true;
         var lines = new List<string>();
         var last = prefs.GetInt(PrefsMaxBatchIdKey, batcherSettings.MaxConcurrentBatches);
-        for (var id = 0; id <= last; id++)
+        for (var id = batchForNextStart; id <= last; id++)
         {
             lines.AddRange(LinesOf(id));
             Delete(id);
         }
-        foreach (var line in lines) HandOut(line);   // who gets one stores it again, so the old ones had to go first
+
+        // Who gets a job stores it again, so the old ones had to go first: on the disk they stay until all have been stored.
+        handingOut = true;
+        foreach (var line in lines) HandOut(line);
+        handingOut = false;
+        SaveIfWanted();
     }
 
     public virtual void Store(T job)
     {
-        var checks = new MultiPreconditions();
-        checks.True(!EqualityComparer<T>.Default.Equals(job, default), "!job.Equals(default(TJob))");
-        checks.True(initialized && !disposed, "Store: initialized && !disposed");
-        if (!checks.IsSuccessful) return;
+        if (CanStore(job)) Store(currentBatchId, job);
+    }
 
-        try
-        {
-            var line = serializer.Serialize(job);
-            var countKey = GetBatchCountKey(currentBatchId);
-            var count = prefs.GetInt(countKey, 0);
-            var kept = count == 0 ? [] : LinesOf(currentBatchId).TakeLast(MaxCallsPerBatch - 1);
-            prefs.SetString(GetBatchKey(currentBatchId), string.Join('\n', [.. kept, line]));
-            prefs.SetInt(countKey, count + 1);
-            if (prefs.GetInt(PrefsMaxBatchIdKey, 0) < currentBatchId) prefs.SetInt(PrefsMaxBatchIdKey, currentBatchId);
-            if (SavePreferences) prefs.Save();
-        }
-        catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error saving job to preferences: {0}", job); }
+    public virtual void Store(IEnumerable<T> jobs)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(jobs, "jobs");
+        checks.True(initialized && !disposed, "Store: initialized && !disposed");
+        if (checks.IsSuccessful) Store(currentBatchId, [.. jobs]);
+    }
+
+    public virtual void StoreForNextStart(T job)
+    {
+        if (CanStore(job)) Store(batchForNextStart, job);
     }
 
     public virtual int BeginBatch()
@@ -97,7 +101,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         try
         {
             Delete(batchId);
-            if (SavePreferences) prefs.Save();
+            SaveIfWanted();
         }
         catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error deleting batch ID {0}.", batchId); }
     }
@@ -112,12 +116,43 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     {
         if (disposed) return;
         disposed = true;
-        if (disposing && SavePreferences) prefs.Save();
+        if (disposing) SaveIfWanted();
+    }
+
+    bool CanStore(T job)
+    {
+        var checks = new MultiPreconditions();
+        checks.True(!EqualityComparer<T>.Default.Equals(job, default), "!job.Equals(default(TJob))");
+        checks.True(initialized && !disposed, "Store: initialized && !disposed");
+        return checks.IsSuccessful;
+    }
+
+    void Store(int batchId, params T[] jobs)
+    {
+        try
+        {
+            var countKey = GetBatchCountKey(batchId);
+            var count = prefs.GetInt(countKey, 0);
+            string[] lines = [.. count == 0 ? [] : LinesOf(batchId), .. jobs.Select(serializer.Serialize)];
+            prefs.SetString(GetBatchKey(batchId), string.Join('\n', lines.TakeLast(MaxCallsPerBatch)));
+            prefs.SetInt(countKey, count + jobs.Length);
+            if (prefs.GetInt(PrefsMaxBatchIdKey, 0) < batchId) prefs.SetInt(PrefsMaxBatchIdKey, batchId);
+            SaveIfWanted();
+        }
+        catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error saving job to preferences: {0}", string.Join(", ", jobs)); }
+    }
+
+    void SaveIfWanted()
+    {
+        if (SavePreferences && !handingOut) prefs.Save();
     }
 
     void HandOut(string line)
     {
-        try { OnJobLoaded?.Invoke(this, new(serializer.ToJob(line))); }
+        try
+        {
+            if (serializer.ToJob(line) is { } job) OnJobLoaded?.Invoke(this, new(job));
+        }
         catch (Exception e) { Log<PreferencesJobStorageLog>.Error(e, "Error deserializing job from preferences.  String: {0}", LogText.Body(line)); }
     }
 

@@ -21,9 +21,14 @@ public sealed class JobStorageTests : EngineTest
     }
 
     /// <summary>Starts a storage, and gives the jobs that were left behind. Like a pipeline, it stores them again.</summary>
-    FileJobStorage<string> Start(List<string> loaded)
+    FileJobStorage<string> Start(List<string> loaded) => Start(loaded, new Words());
+
+    /// <summary>Storages for jobs of different types know nothing of each other, like those of two running copies.</summary>
+    FileJobStorage<object> StartCopy(List<object> loaded) => Start(loaded, new Things());
+
+    FileJobStorage<T> Start<T>(List<T> loaded, IJobSerializer<T> serializer)
     {
-        var storage = new FileJobStorage<string>(Dispatcher, "calls", folder, "Calls", settings, new Words());
+        var storage = new FileJobStorage<T>(Dispatcher, "calls", folder, "Calls", settings, serializer);
         storage.OnJobLoaded += (_, args) =>
         {
             loaded.Add(args.Job);
@@ -66,10 +71,70 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
+    public void However_much_comes_at_once_every_batch_is_kept_or_deleted_as_asked()
+    {
+        using (var storage = Start([]))
+            for (var i = 0; i < 200; i++)
+            {
+                storage.Store($"{i}");
+                var batch = storage.BeginBatch();
+                if (i % 50 != 7) storage.EndBatch(batch);   // the others are never answered, though their numbers come again
+            }
+        Assert.Equal(["7", "57", "107", "157"], LeftBehind(4));
+    }
+
+    [Fact]
+    public void Jobs_outlive_the_batch_that_they_waited_in()
+    {
+        using (var storage = Start([]))
+        {
+            storage.Store(["sent", "given up", "waiting"]);
+            storage.StoreForNextStart("given up");
+            for (var i = 0; i < 4; i++)
+            {
+                var batch = storage.BeginBatch();
+                storage.Store(["waiting"]);
+                storage.EndBatch(batch);
+            }
+        }
+        Assert.Equal(["given up", "waiting"], LeftBehind(2).Order());
+    }
+
+    [Fact]
+    public void A_file_stays_while_its_jobs_stand_nowhere_else()
+    {
+        Directory.CreateDirectory(Batches);
+        File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n");
+        var obstacle = Directory.CreateDirectory(Path.Combine(Batches, "Calls0.txt"));   // no file can be made of that name
+        Assert.Equal(["one"], LeftBehind(1));
+        obstacle.Delete();
+        Assert.Equal(["one"], LeftBehind(1));
+    }
+
+    [Fact]
+    public void Each_running_copy_has_a_folder_and_what_it_leaves_is_found()
+    {
+        using (var first = Start([]))
+        {
+            first.Store("one");
+            var loaded = new List<object>();
+            using (var second = StartCopy(loaded))
+            {
+                second.Store("two");
+                second.EndBatch(second.BeginBatch());
+                second.Store("three");
+            }
+            Assert.Empty(loaded);
+        }
+        Assert.Equal(["one", "three"], LeftBehind(2));
+        Assert.Equal([Batches], Directory.GetDirectories(folder));
+    }
+
+    [Fact]
     public void A_corrupt_line_costs_only_itself()
     {
         Directory.CreateDirectory(Batches);
-        File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n\u0001two,1\nthree\n\nbad,word\nfour,1\n");
+        File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n\u0001two,1\nthree\n\nbad,word\nnothing,\nfour,1\n");
         File.WriteAllText(Path.Combine(Batches, "Other.txt"), "five,1\n");
         Assert.Equal(["one", "four"], LeftBehind(2));
         Assert.True(File.Exists(Path.Combine(Batches, "Other.txt")));
@@ -125,10 +190,11 @@ public sealed class JobStorageTests : EngineTest
                 storage.BeginBatch();
                 storage.Store("six");
                 storage.EndBatch(1);
+                storage.StoreForNextStart("zero");
             }
 
             // Each start stores again what it was handed, and must find it the next time.
-            Assert.Equal(["two", "three", "four", "six"], Loaded());
+            Assert.Equal(["zero", "two", "three", "four", "six"], Loaded());
             Assert.Equal(["three", "four", "six"], Loaded());
         }
         finally { Preferences.Current = preferences; }
@@ -157,6 +223,18 @@ public sealed class JobStorageTests : EngineTest
     {
         public string Serialize(string job) => job + ",1";
 
-        public string Deserialize(string data, string additional) => additional == "1" ? data : throw new FormatException(additional);
+        public string? Deserialize(string data, string additional) => additional switch
+        {
+            "1" => data,
+            "" => null,
+            _ => throw new FormatException(additional),
+        };
+    }
+
+    sealed class Things : IJobSerializer<object>
+    {
+        public string Serialize(object job) => job + ",1";
+
+        public object Deserialize(string data, string additional) => data;
     }
 }
