@@ -2,8 +2,8 @@ namespace Quarro.Qdk.Services.Common;
 
 enum BatchFileState
 {
-    /// <summary>Takes no jobs: it could not be opened, or written to.</summary>
-    Failed,
+    /// <summary>Takes no jobs: it was not opened, or could not be written to.</summary>
+    Closed,
 
     /// <summary>Takes jobs.</summary>
     Filling,
@@ -53,7 +53,7 @@ sealed class BatchFile(string path = "")
         catch
         {
             Interlocked.Increment(ref failures);
-            State = BatchFileState.Failed;
+            State = BatchFileState.Closed;
             try { writer!.Dispose(); }
             catch (IOException) { }   // the same failure again
             writer = null;

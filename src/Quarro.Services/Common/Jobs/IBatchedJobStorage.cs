@@ -14,7 +14,10 @@ public interface IBatchedJobStorage<T>
     /// <summary>Hands out the jobs of earlier runs, and begins the first batch.</summary>
     void Init();
 
-    /// <summary>Keeps a job as a part of the current batch. Whoever also queues it does that first, or it could miss its batch.</summary>
+    /// <summary>
+    /// Keeps a job as a part of the current batch. It has to be in the pipeline's queue by then: otherwise the batch could be
+    /// sent without it, and forgotten.
+    /// </summary>
     void Store(T job);
 
     /// <summary>
