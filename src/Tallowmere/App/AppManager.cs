@@ -1,12 +1,26 @@
 using Quarro.SocialEngine.Core;
+using Tallowmere.Account;
+using Tallowmere.Ads;
+using Tallowmere.App.Assets;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
+using Tallowmere.App.Notifications;
+using Tallowmere.App.Tutorial;
+using Tallowmere.DebugMenu;
+using Tallowmere.HUD;
+using Tallowmere.Leaderboards;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Profile;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Localization;
+using Tallowmere.UI.Tooltips;
 using Tallowmere.Util;
 using Vessel;
 
@@ -38,6 +52,28 @@ public class AppManager : Component
     public IngameManager? InGameManager { get; set; }
 
     public SocialEngine? SocialEngine { get; set; }
+
+    // Null until they are built: whoever calls them allows for that.
+    public AssetManager? AssetManager { get; set; }
+    public AdManager? AdManager { get; set; }
+    public ScriptableActionManager? ScriptableActionManager { get; set; }
+    public ScriptableActionManagerState? ScriptableActions { get; set; }
+    public FocusElementManager? FocusElementManager { get; set; }
+    public NotificationManager? NotificationManager { get; set; }
+    public CollectibleItemManager? CollectibleManager { get; set; }
+    public CameraManager? CameraManager { get; set; }
+    public TermsOfServiceManager? TermsOfServiceManager { get; set; }
+    public TooltipManager? TooltipManager { get; set; }
+    public GameEventManager? GameEventManager { get; set; }
+    public LocalizationManager? LocalizationManager { get; set; }
+    public RequirementManager? RequirementManager { get; set; }
+    public WordCollectionManager? WordCollectionManager { get; set; }
+    public ComplianceManager? Compliance { get; set; }
+    public ContentDeliveryManager? ContentDeliveryManager { get; set; }
+    public DebugManager? DebugMenu { get; set; }
+    public TrackingManager? Tracking { get; set; }
+    public LeaderboardsManager? Leaderboards { get; set; }
+    public ProfileManager? Profiles { get; set; }
 
     /// <summary>The event whose levels are being played.</summary>
     public GameEvent? CurrentGameEvent { get; set; }

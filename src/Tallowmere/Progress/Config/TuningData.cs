@@ -2,6 +2,9 @@ using Newtonsoft.Json;
 
 namespace Tallowmere.Progress.Config;
 
+/// <summary>Where players may be asked whether the game may follow them.</summary>
+public enum ATTPopupLocation { Never, Loading, Level }
+
 /// <summary>Numbers by which the whole game is tuned.</summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class TuningData : IModel

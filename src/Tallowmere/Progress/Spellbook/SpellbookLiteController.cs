@@ -1,0 +1,6 @@
+using Tallowmere.UI.Elements;
+
+namespace Tallowmere.Progress.Spellbook;
+
+/// <summary>The spellbook as it can be opened during a level.</summary>
+public abstract class SpellbookLiteController : UIElement;

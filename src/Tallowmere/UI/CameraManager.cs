@@ -1,0 +1,5 @@
+using Tallowmere.App;
+
+namespace Tallowmere.UI;
+
+public class CameraManager : BaseManager;

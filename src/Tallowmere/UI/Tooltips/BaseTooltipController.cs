@@ -1,0 +1,6 @@
+using Vessel;
+
+namespace Tallowmere.UI.Tooltips;
+
+/// <summary>A small box that explains something.</summary>
+public abstract class BaseTooltipController : Component;
