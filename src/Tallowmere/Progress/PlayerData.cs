@@ -18,4 +18,7 @@ public class PlayerData : IModel
     /// <summary>The item that counts the player's experience.</summary>
     [JsonProperty("experienceItemId")]
     public ETIDContainer? ExperienceItemId { get; set; }
+
+    [JsonProperty("scriptableActions")]
+    public ScriptableActions? ScriptableActions { get; set; }
 }

@@ -42,6 +42,9 @@ public class PlayerState
     /// <summary>The item that counts the player's experience.</summary>
     public Item? ExperienceItem => ModelDatabase.TryGetModel<Item>(Config?.ExperienceItemId?.eTID, out var item) ? item : null;
 
+    /// <summary>The ids of the scripts that may lead this player by the hand.</summary>
+    public List<string> ScriptableActionEtids => [.. from script in Config?.ScriptableActions?.ScriptableActionEtids ?? [] where script.eTID is not null select script.eTID];
+
     // ---- Life ----
 
     /// <summary>Comes first, for a new player and for a loaded one.</summary>

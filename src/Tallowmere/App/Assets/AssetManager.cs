@@ -22,6 +22,7 @@ public class AssetManager : BaseManager
         ["Model.AudioData"] = typeof(AudioData),
         ["Model.Item"] = typeof(Item),
         ["Model.PowerupItem"] = typeof(PowerupItem),
+        ["Model.ScriptableActionData"] = typeof(ScriptableActionData),
         ["Model.TuningData"] = typeof(TuningData),
     };
 

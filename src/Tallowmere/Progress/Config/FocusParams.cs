@@ -1,0 +1,41 @@
+using System.Numerics;
+using Newtonsoft.Json;
+using Vessel;
+
+namespace Tallowmere.Progress.Config;
+
+/// <summary>How something on the screen is highlighted.</summary>
+public enum FocusStyle { Spotlight, FingerTap, FingerDrag, ArrowDown, ArrowUp, ArrowLeft, ArrowRight }
+
+/// <summary>Where a pointer points.</summary>
+public enum FocusOrientation { Up, DownAndToTheLeft, DownAndToTheRight, UpAndToTheLeft, UpAndToTheRight, Down, Left, Right }
+
+/// <summary>What on the screen the player is pointed at, and how.</summary>
+public class FocusParams
+{
+    [JsonProperty("elementId")] public string? ElementId { get; set; }
+
+    [JsonProperty("style")] public FocusStyle Style { get; set; }
+
+    [JsonProperty("orientation")] public FocusOrientation Orientation { get; set; }
+
+    /// <summary>From the element to the pointer.</summary>
+    [JsonProperty("offset")] public Vector2 Offset { get; set; }
+
+    /// <summary>A tap anywhere is as good as one on the element.</summary>
+    [JsonProperty("tapAnywhere")] public bool TapAnywhere { get; set; }
+
+    /// <summary>Touches pass through the highlight.</summary>
+    [JsonProperty("ignoreRaycast")] public bool IgnoreRaycast { get; set; }
+
+    /// <summary>A touch counts when it begins, not when it ends.</summary>
+    [JsonProperty("registerOnPointerDown")] public bool RegisterOnPointerDown { get; set; }
+
+    /// <summary>What lies around the highlight. Its parts go from 0 to 255 here; all 0 is the usual colour.</summary>
+    [JsonProperty("scrimColor")] public Color ScrimColor { get; set; }
+
+    /// <summary>Seconds in which a dragging finger goes its way.</summary>
+    [JsonProperty("dragTime")] public float DragTime { get; set; }
+
+    [JsonProperty("dragDistance")] public float DragDistance { get; set; }
+}

@@ -1,0 +1,12 @@
+using Newtonsoft.Json;
+
+namespace Tallowmere.Progress.Config;
+
+/// <summary>The scripts that may lead this player by the hand.</summary>
+public class ScriptableActions
+{
+    [JsonProperty("scriptableActionEtids")] public List<ETIDContainer>? ScriptableActionEtids { get; set; }
+
+    /// <summary>The one with which a new player's introduction is done.</summary>
+    [JsonProperty("introFtueEtid")] public string? IntroFtueEtid { get; set; }
+}

@@ -1,0 +1,45 @@
+using System.Numerics;
+using Tallowmere.Progress.Config;
+using Tallowmere.UI.Tooltips;
+using Tallowmere.Util.Json;
+using Vessel;
+
+namespace Tallowmere.Tests.Progress;
+
+/// <summary>Records as designers write them.</summary>
+public class ConfigRecordTests
+{
+    [Fact]
+    public void A_script_is_read_with_its_steps_pages_and_highlights()
+    {
+        var script = JsonUtils.DeserializeFromString<ScriptableActionData>("""
+            {
+              "eTID": "e_script", "nextScriptableActionId": ["e_next"],
+              "systemEvents": [{ "systemEvent": "OnLevelStarted", "eventData": "e_level_01" }],
+              "actions": [
+                { "type": "DisableUiInput" },
+                {
+                  "type": 2, "delayMs": 500, "nonBlocking": true,
+                  "tooltipParams": { "pages": [{ "bodyLocKey": "hello", "location": "TopCenter", "advancementParams": [{ "type": "Timed", "timedMs": 2000 }] }] },
+                  "focusParams": { "elementId": "grid", "style": "FingerDrag", "orientation": 6, "offset": { "x": 3, "y": -4 }, "scrimColor": { "r": 255, "g": 128, "b": 0, "a": 200 } }
+                }
+              ]
+            }
+            """)!;
+
+        Assert.Equal(("e_script", "e_next"), (script.ModelId, script.NextScriptableActionId![0]));
+        Assert.Equal(("OnLevelStarted", "e_level_01"), (script.SystemEvents![0].SystemEvent, script.SystemEvents[0].EventData));
+        var (first, second) = (script.Actions![0], script.Actions[1]);
+        Assert.Equal((ScriptableActionType.DisableUiInput, null), (first.Type, first.AdvancementParams));
+        Assert.Equal((ScriptableActionType.Tooltip, 500, true), (second.Type, second.DelayMs, second.NonBlocking));
+        var page = second.TooltipParams!.Pages![0];
+        Assert.Equal(("hello", TooltipLocation.TopCenter, 2000), (page.BodyLocKey, page.Location, page.AdvancementParams![0].TimedMs));
+        var focus = second.FocusParams!;
+        Assert.Equal((FocusStyle.FingerDrag, FocusOrientation.Left), (focus.Style, focus.Orientation));
+        Assert.Equal((new Vector2(3, -4), new Color(255, 128, 0, 200)), (focus.Offset, focus.ScrimColor));
+    }
+
+    [Fact]
+    public void A_highlight_without_a_colour_has_none_in_any_part() =>
+        Assert.Equal(new Color(0, 0, 0, 0), JsonUtils.DeserializeFromString<FocusParams>("""{ "elementId": "grid" }""")!.ScrimColor);
+}
