@@ -26,7 +26,6 @@ namespace Tallowmere.Levels.Play;
 public sealed class GameFlow : Component, ILevelSurroundings
 {
     AppManager app = null!;
-    SceneObject canvas = null!;
     LevelScreen? screen;
     Text? flyout;
     string current = "";
@@ -65,8 +64,10 @@ public sealed class GameFlow : Component, ILevelSurroundings
         app = Object.Add<AppManager>();
         app.SystemEventManager = app.AddManager<SystemEventManager>();
         app.Context = app.AddManager(new ContextManager());
-        app.UIManager = app.AddManager<UIManager>();
-        Layers(app.UIManager);
+        app.UIManager = UILayers.Make();
+        Scene.Add(app.UIManager.Object);
+        app.AddManager(app.UIManager);
+        Picture.PaintAhead(app.UIManager.Object);
 
         var manager = Scene.Create("Manager");
         manager.Tag = "Manager";
@@ -125,17 +126,6 @@ public sealed class GameFlow : Component, ILevelSurroundings
         const int sounds = 8;
         audio.MusicAudioSource = Scene.Create("Music").Add<SoundSource>(music => music.Loops = true);
         audio.SFXAudioSources = [.. Enumerable.Range(0, sounds).Select(_ => Scene.Create("Sounds").Add<SoundSource>())];
-    }
-
-    void Layers(UIManager ui)
-    {
-        canvas = Canvas.Make("Canvas").Object;
-        canvas.Fill("Town").Show(Town.High).Add<FillsView>();
-        ui.ScreenViewport = canvas.Fill("Screens").Transform;
-        ui.ModalViewport = canvas.Fill("Popups").Transform;
-        ui.OverlayViewport = canvas.Fill("Overlay").Transform;
-        Scene.Add(canvas);
-        Picture.PaintAhead(canvas);
     }
 
     // ---- From level to level ----

@@ -299,13 +299,13 @@ public abstract class UIElement : Component
 /// <summary>A screen.</summary>
 public abstract class Dialog : UIElement
 {
-    public bool Open(UIElementParams? elementParams, Action? onCloseCallback = null, bool openChildren = true, UIStack stack = UIStack.Dialog) =>
+    public bool Open(UIElementParams? elementParams = null, Action? onCloseCallback = null, bool openChildren = true, UIStack stack = UIStack.Dialog) =>
         Open(UI?.ScreenViewport, elementParams, onCloseCallback, null, openChildren, stack);
 }
 
 /// <summary>Something that lies over a screen and wants an answer.</summary>
 public abstract class Popup : UIElement
 {
-    public bool Open(UIElementParams? elementParams, Action? onCloseCallback = null, Action? onOpenCallback = null, bool openChildren = true, UIStack stack = UIStack.Popup) =>
+    public bool Open(UIElementParams? elementParams = null, Action? onCloseCallback = null, Action? onOpenCallback = null, bool openChildren = true, UIStack stack = UIStack.Popup) =>
         Open(UI?.ModalViewport, elementParams, onCloseCallback, onOpenCallback, openChildren, stack);
 }

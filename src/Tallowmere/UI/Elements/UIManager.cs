@@ -1,35 +1,145 @@
-using System.Numerics;
-using Quarro.Core.Util;
-using Tallowmere.Account;
+using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.HUD;
 using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Play;
 using Tallowmere.Levels.Story;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.UI.Popups;
 using Vessel;
-using Vessel.Motion;
 
 namespace Tallowmere.UI.Elements;
 
 public enum UIStack { Default, Dialog, Popup, PriorityPopup, Narrative }
 
-/// <summary>Knows which elements are open, on which stack, and the layers on which they lie.</summary>
-public class UIManager : BaseManager
-{
-    readonly Dictionary<UIStack, List<UIElement>> stacks = Enum.GetValues<UIStack>().ToDictionary(static stack => stack, static _ => new List<UIElement>());
-    readonly List<UIScrim> _scrims = [];
+/// <summary>Texts that rise and fade: a unique one replaces the last.</summary>
+public enum FlyoutGroup { None, Unique }
 
-    /// <summary>The layers, from back to front: screens, popups, and what flies over everything.</summary>
+public enum HudAnimationState { Hidden, Animating, Showing }
+
+/// <summary>
+/// Knows the layers on which everything is shown, and what is open on them. The other parts open elements, lead from
+/// screen to screen, and celebrate what the player has won.
+/// </summary>
+public partial class UIManager : BaseManager
+{
+    // ---- The layers, from back to front ----
+
+    public Transform? RootCanvasRectTransform;
+    public CanvasContainer? DialogCanvasContainer, ModalCanvasContainer;
     public Transform? ScreenViewport;
     public Transform? ModalViewport;
+    public SceneObject? TooltipContainer;
+
+    /// <summary>For what flies over everything, and for what nobody can pass.</summary>
     public Transform? OverlayViewport;
+
+    [Cloned] internal SceneObject? _inputBlocker;
+
+    // ---- What is there from the start ----
+
+    public LoadingController? LoadingController;
+    public EventCoordinationController? EventCoordinationController;
+    public LevelMenuController? LevelMenuController;
+    public NarrativeController? NarrativeController;
+    public Hud? Hud;
+    public SpellbookLiteController? SpellbookLiteController;
+
+    /// <summary>The spellbook that was opened last.</summary>
+    public SpellbookController? SpellbookController;
+
+    /// <summary>Set by the screen itself.</summary>
+    public GameScreenController? GameScreenController;
+
+    /// <summary>Written by the head-up display as it comes and goes.</summary>
+    public HudAnimationState HudAnimationState;
 
     /// <summary>While set, the letter grid ignores touches.</summary>
     public bool GridDisabled;
+
+    readonly Dictionary<UIStack, List<UIElement>> stacks = Enum.GetValues<UIStack>().ToDictionary(static stack => stack, static _ => new List<UIElement>());
+    readonly List<UIScrim> _scrims = [];
+    readonly List<UIElement> _uiElements = [];   // open dialogs and popups, the oldest first
+    readonly List<UIElement> own = [];           // those that belong to the scene; all others are clones
+    bool _inputBlocked;
+
+    // ---- Life ----
+
+    public override void Initialize(AppManager appManager)
+    {
+        if (RootCanvasRectTransform is null)
+        {
+            Log<UIManager>.Error("Could not initialize UIManager due to null RootCanvasRectTransform");
+            return;
+        }
+        base.Initialize(appManager);
+        TimeSpentInAuthFlow = 0;
+        BuildAnchors();
+        if (!InitAll(appManager)) return;
+
+        var bus = appManager.SystemEventManager;
+        bus?.Subscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
+        bus?.Subscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
+        bus?.Subscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
+    }
+
+    bool InitAll(AppManager appManager)
+    {
+        own.Clear();
+        return InitBelow(ScreenViewport, "Failed to initialize screen: ") && InitBelow(ModalViewport, "Failed to initialize modal: ")
+            && InitOne(Hud, "Failed to initialize HUD") && InitOne(NarrativeController, "Failed to initialize Narrative Controller");
+
+        bool InitBelow(Transform? layer, string failure)
+        {
+            for (var i = 0; i < layer?.ChildCount; i++)
+                if (layer.Child(i).Object is { IsDoomed: false } item && item.Get<UIElement>() is { } element && !InitOne(element, failure + item.Name)) return false;
+            return true;
+        }
+
+        bool InitOne(UIElement? element, string failure)
+        {
+            if (!element.Exists() || own.Contains(element)) return true;
+            own.Add(element);
+            if (element.Init(appManager)) return true;
+            Log<UIManager>.Error(failure);
+            return false;
+        }
+    }
+
+    /// <summary>Leaves the scene's own elements closed and in their places, and nothing else.</summary>
+    protected override void OnShutdown()
+    {
+        base.OnShutdown();
+        if (_appManager?.SystemEventManager is { } bus)
+        {
+            bus.Unsubscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
+            bus.Unsubscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
+            bus.Unsubscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
+        }
+        Scene.Tweens.KillAll();   // an old slide would close the screen that opens next
+        foreach (var element in own)
+            if (element.Exists()) element.CloseImmediate();
+        DestroyClones(ScreenViewport);
+        DestroyClones(ModalViewport);
+        DestroyClones(OverlayViewport);
+        for (var i = _scrims.Count - 1; i >= 0; i--) _scrims[i].HideImmediate();
+        _scrims.Clear();
+        ClearStacks();
+        _uiElements.Clear();
+        _previousBaseScreen = null;
+    }
+
+    void DestroyClones(Transform? layer)
+    {
+        for (var i = 0; i < layer?.ChildCount; i++)
+            if (layer.Child(i).Object is var item && !own.Exists(element => element.Object == item)) item.Destroy();
+    }
+
+    // ---- Stacks ----
+
+    public bool PopupsOpen => CheckStack(UIStack.Popup);
 
     /// <summary>How many elements are open that come up by themselves.</summary>
     public int OpenAutoPops
@@ -43,64 +153,6 @@ public class UIManager : BaseManager
             return count;
         }
     }
-
-    // ---- Not built yet ----
-
-    public enum AnchorPositions { TOP, BOTTOM, LEFT, RIGHT, CENTER }
-
-    public LoadingController? LoadingController;
-    public EventCoordinationController? EventCoordinationController;
-    public LevelMenuController? LevelMenuController;
-    public NarrativeController? NarrativeController;
-    public Hud? Hud;
-    public SpellbookLiteController? SpellbookLiteController;
-    public SpellbookController? SpellbookController;
-    public GameScreenController? GameScreenController;
-
-    /// <summary>Templates; null until their screens are built.</summary>
-    public SceneObject? SettingsController, TermsOfServiceController, SpellbookPrefab, BasicFlyout, LoadingOverlay, AuthUIPrefab, CompliancePrefab,
-        SimpleMessagePrefab, AlertPopupController, ConfirmationModalPrefab, ATTDialogController;
-
-    public SceneObject? TooltipContainer;
-
-    public double TimeSpentInAuthFlow { get; private set; }
-
-    public T? OpenDialog<T>(T? dialog, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
-        bool openChildren = true) where T : Dialog => throw new NotImplementedException();
-
-    public T? OpenDialogPrefab<T>(SceneObject? template, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
-        bool openChildren = true) where T : Dialog => throw new NotImplementedException();
-
-    public T? OpenDialogPrefab<T>(string path, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
-        bool openChildren = true) where T : Dialog => throw new NotImplementedException();
-
-    public T? OpenPopupPrefab<T>(SceneObject? template, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
-        bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup => throw new NotImplementedException();
-
-    public T? OpenPopupPrefab<T>(string path, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
-        bool openChildren = true) where T : Popup => throw new NotImplementedException();
-
-    public void OpenNarrativeDialog(string narrativeId, string contextId, Action? onClose = null) => throw new NotImplementedException();
-
-    public AuthFlowUIController? OpenAuthFlowDialog() => throw new NotImplementedException();
-
-    public void ShowErrorPopup(string title, string error, string buttonText, Action? onPress, ErrorInfo? errorInfo = null) => throw new NotImplementedException();
-
-    public void ShowBlockingPopup(string title, string text) => throw new NotImplementedException();
-
-    public void ToggleLoadingOverlay(bool toggle) => throw new NotImplementedException();
-
-    public void ToggleUiInput(bool enabled) => throw new NotImplementedException();
-
-    public Vector3 GetAnchor(AnchorPositions input) => throw new NotImplementedException();
-
-    public Tween? Slide(UIElement element, AnchorPositions pos) => throw new NotImplementedException();
-
-    public void TransitionScreens(Dialog toOpen, UIElement? toClose) => throw new NotImplementedException();
-
-    public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => throw new NotImplementedException();
-
-    public void RunActionQueue() => throw new NotImplementedException();
 
     public void PushToStack(UIStack stackType, UIElement element) => stacks[stackType].Add(element);
 
@@ -118,7 +170,68 @@ public class UIManager : BaseManager
         foreach (var stack in stacks.Values) stack.Clear();
     }
 
-    public void RegisterScrim(UIScrim scrim) => _scrims.Add(scrim);
+    // ---- What is open, and what the head-up display shows for it ----
 
-    public void UnRegisterScrim(UIScrim scrim) => _scrims.Remove(scrim);
+    void OnBeforeUIOpen(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is Popup or Dialog)
+        {
+            var element = (UIElement)systemEvent.Data;
+            _uiElements.Remove(element);
+            _uiElements.Add(element);
+        }
+        UpdateHudVisibility();
+    }
+
+    void OnBeforeUIClose(SystemEvent systemEvent) => _uiElements.Remove((UIElement)systemEvent.Data!);
+
+    void OnUIClosed(SystemEvent systemEvent) => UpdateHudVisibility();
+
+    /// <summary>Shows a part that every open element wants to see.</summary>
+    void UpdateHudVisibility()
+    {
+        if (!Hud.Exists()) return;
+        _uiElements.RemoveAll(static element => element.IsDestroyed);
+        const HudVisibilityOptions all = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
+        var (common, any) = (all, _uiElements.Count == 0 ? all : 0);
+        foreach (var element in _uiElements)
+        {
+            if (element.IgnoreHudVisibility) continue;
+            common &= element.GetHudVisibilityOptions();
+            any |= element.GetHudVisibilityOptions();
+        }
+        Hud.SetHudVisibility(common & any & all);
+    }
+
+    // ---- Input ----
+
+    /// <summary>Whether screens and popups can be pressed.</summary>
+    public void ToggleUiInput(bool enabled)
+    {
+        if (DialogCanvasContainer is not null) DialogCanvasContainer.GraphicRaycaster = enabled;
+        if (ModalCanvasContainer is not null) ModalCanvasContainer.GraphicRaycaster = enabled;
+    }
+
+    /// <summary>While set, the screens take no presses, but popups do.</summary>
+    public bool InputBlocked
+    {
+        get => _inputBlocked;
+        set
+        {
+            _inputBlocked = value;
+            _inputBlocker?.SetActive(value);
+        }
+    }
+
+    // ---- Scrims ----
+
+    public void RegisterScrim(UIScrim? scrim)
+    {
+        if (IsInitialized && scrim.Exists()) _scrims.Add(scrim);
+    }
+
+    public void UnRegisterScrim(UIScrim? scrim)
+    {
+        if (IsInitialized && scrim is not null) _scrims.Remove(scrim);
+    }
 }

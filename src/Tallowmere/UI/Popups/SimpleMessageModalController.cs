@@ -1,8 +1,32 @@
 using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.UI.Popups;
 
+/// <summary>Says something, and waits for one button.</summary>
 public class SimpleMessageModalController : Popup
 {
+    [Cloned] internal Text _title = null!, _mainText = null!, _btnText = null!;
+    [Cloned] internal SceneObject bottomPane = null!;
+    Action? _onPress;
+
     protected override bool OnInit() => true;
+
+    /// <summary>Shows the texts as they are.</summary>
+    public void Open(string title, string mainText, UIStack stack, string buttonText, Action? onPress)
+    {
+        (_title.Content, _mainText.Content, _btnText.Content, _onPress) = (title, mainText, buttonText, onPress);
+        Open(null, stack: stack);
+    }
+
+    public void OnBtn()
+    {
+        var press = _onPress;
+        _onPress = null;
+        press?.Invoke();
+        Close();
+    }
+
+    public void disableBottom() => bottomPane.SetActive(false);
 }

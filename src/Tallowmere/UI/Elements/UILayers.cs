@@ -1,0 +1,47 @@
+using Tallowmere.UI.Popups;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Builds the sheets on which everything is shown, one behind the other, and tells the manager of them.</summary>
+public static class UILayers
+{
+    /// <summary>Makes the manager, outside any scene. It hangs on the root of what is seen, which whoever asked adds to theirs.</summary>
+    public static UIManager Make()
+    {
+        var root = Canvas.Make("Canvas").Object;
+        root.Fill("Town").Show(Town.High).Add<FillsView>();
+        var screens = root.Fill("Screens");
+        var blocker = root.Fill("Blocker");
+        blocker.Add<Picture>(p => p.Tint = Color.Clear);
+        blocker.Add<FillsView>();
+        blocker.SetActive(false);
+        var popups = root.Fill("Popups");
+        var tooltips = root.Fill("Tooltips");
+        var overlay = root.Fill("Overlay");
+
+        return root.Add<UIManager>(ui =>
+        {
+            (ui.RootCanvasRectTransform, ui._inputBlocker, ui.TooltipContainer) = (root.Transform, blocker, tooltips);
+            (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
+            (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
+            AddAnchors(ui, root);
+            ui.SimpleMessagePrefab = Content.Template(PopupTemplates.Message);
+            ui.ConfirmationModalPrefab = Content.Template(PopupTemplates.Confirmation);
+            ui.AlertPopupController = Content.Template(PopupTemplates.Alert);
+            ui.LoadingOverlay = Content.Template(PopupTemplates.Overlay);
+        });
+    }
+
+    static void AddAnchors(UIManager ui, SceneObject root)
+    {
+        var view = root.Fill("View");
+        view.Add<FillsView>();
+        (ui.LeftAnchor, ui.RightAnchor) = (At("Left", -.5f, .5f), At("Right", 1.5f, .5f));
+        (ui.BottomAnchor, ui.TopAnchor) = (At("Bottom", .5f, -.5f), At("Top", .5f, 1.5f));
+
+        Transform At(string name, float x, float y) => new SceneObject(name, view).At(x, y).Transform;
+    }
+}

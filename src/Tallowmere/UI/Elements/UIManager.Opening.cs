@@ -1,0 +1,179 @@
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Tallowmere.Account;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
+using Tallowmere.UI.Popups;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Opens elements, and makes them from their templates: one call is enough.</summary>
+public partial class UIManager
+{
+    /// <summary>Templates; null until their screens are built.</summary>
+    public SceneObject? SettingsController, TermsOfServiceController, SpellbookPrefab, BasicFlyout, LoadingOverlay, AuthUIPrefab, CompliancePrefab,
+        SimpleMessagePrefab, AlertPopupController, ConfirmationModalPrefab, ATTDialogController;
+
+    LoadingOverlayController? _loadingOverlayInstance;
+    TimeStamp _openedAuthFlowTS;
+
+    /// <summary>The seconds for which the account dialog was open in this run.</summary>
+    public double TimeSpentInAuthFlow { get; private set; }
+
+    // ---- Screens ----
+
+    /// <param name="dialog">One that is open already stays so, and comes to the middle.</param>
+    /// <param name="uiElementParams">What it is told.</param>
+    /// <param name="onCloseCallback">Called once, when it has closed.</param>
+    /// <param name="onOpenCallback">Sets it up, in this very call: it is open, and still comes in.</param>
+    /// <param name="openChildren">Whether its parts open with it.</param>
+    public T? OpenDialog<T>(T? dialog, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
+        bool openChildren = true) where T : Dialog
+    {
+        if (!Comes(dialog, ScreenViewport)) return null;
+        dialog.Open(uiElementParams, onCloseCallback, openChildren);
+        if (uiElementParams is not null) dialog.Transform.LocalPosition = dialog.Transform.LocalPosition with { Z = uiElementParams.PreferredZ };
+        return Opened(dialog, "open_dialog", onOpenCallback);
+    }
+
+    /// <summary>Opens a new copy of a template.</summary>
+    public T? OpenDialogPrefab<T>(SceneObject? template, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
+        bool openChildren = true) where T : Dialog =>
+        OpenDialog(Make<T>(template, ScreenViewport), uiElementParams, onCloseCallback, onOpenCallback, openChildren);
+
+    public T? OpenDialogPrefab<T>(string path, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
+        bool openChildren = true) where T : Dialog =>
+        OpenDialogPrefab(Content.Template(path), uiElementParams, onCloseCallback, onOpenCallback, openChildren);
+
+    // ---- Popups ----
+
+    /// <inheritdoc cref="OpenDialog"/>
+    public T? OpenPopup<T>(T? popup, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
+        bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup
+    {
+        if (!Comes(popup, ModalViewport)) return null;
+        popup.Open(uiElementParams, onCloseCallback, null, openChildren, stack);
+        return Opened(popup, "open_popup", onOpenCallback);
+    }
+
+    /// <summary>Opens a new copy of a template.</summary>
+    public T? OpenPopupPrefab<T>(SceneObject? template, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
+        bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup =>
+        OpenPopup(Make<T>(template, ModalViewport), uiElementParams, onCloseCallback, onOpenCallback, openChildren, stack);
+
+    public T? OpenPopupPrefab<T>(string path, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<T>? onOpenCallback = null,
+        bool openChildren = true) where T : Popup =>
+        OpenPopupPrefab(Content.Template(path), uiElementParams, onCloseCallback, onOpenCallback, openChildren);
+
+    public void Close(UIElement? uiElement)
+    {
+        if (uiElement.Exists()) uiElement.Close();
+        else Log<UIManager>.Error("Attempted to Close null uiElement.");
+    }
+
+    /// <summary>Closes everything but the screen below all others.</summary>
+    public void CloseAllToBase()
+    {
+        for (var i = _uiElements.Count - 1; i >= 1; i--)
+            if (_uiElements[i].Exists()) _uiElements[i].Close();
+    }
+
+    // ---- Some by name ----
+
+    public void OpenNarrativeDialog(string narrativeId, string contextId, Action? onClose = null)
+    {
+        NarrativeController.OrNull()?.Open(null, new() { ContextId = contextId }, onClose, openChildren: false, stack: UIStack.Narrative);
+        _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnNarrativeActivated, narrativeId);
+    }
+
+    public void OpenSettingsModal()
+    {
+        if (OpenPopupPrefab<Popup>(SettingsController) is { } settings) Slide(settings, AnchorPositions.CENTER);
+    }
+
+    public void OpenSpellbookPopup()
+    {
+        SpellbookController = OpenPopupPrefab<Progress.Spellbook.SpellbookController>(SpellbookPrefab);
+        if (SpellbookController is { } book) Slide(book, AnchorPositions.CENTER).OnComplete(book.TryPlayPFX);
+    }
+
+    /// <summary>Opens the account dialog. While it is open, it answers what signing in asks.</summary>
+    public AuthFlowUIController? OpenAuthFlowDialog() => OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,
+        onCloseCallback: () =>
+        {
+            PackageProvider.AuthCallbacksHandler = null;
+            TimeSpentInAuthFlow += Math.Max(0, (TimeStamp.Now - _openedAuthFlowTS).TotalSeconds);
+        },
+        onOpenCallback: dialog => (PackageProvider.AuthCallbacksHandler, _openedAuthFlowTS) = (dialog, TimeStamp.Now));
+
+    public void ShowMessagePopup(string title, string message, string buttonText, Action? onPress = null, UIStack stack = UIStack.Popup) =>
+        OpenPopupPrefab<SimpleMessageModalController>(SimpleMessagePrefab, stack: stack, onOpenCallback: popup => popup.Open(title, message, stack, buttonText, onPress));
+
+    public void ShowErrorPopup(string title, string error, string buttonText, Action? onPress, ErrorInfo? errorInfo = null)
+    {
+        Log<UIManager>.Error(errorInfo?.ToString() ?? error);
+        ShowMessagePopup(title, error, buttonText, onPress, UIStack.PriorityPopup);
+    }
+
+    /// <summary>Says why the game cannot go on. The player has no way past it.</summary>
+    public void ShowBlockingPopup(string title, string text)
+    {
+        if (AlertPopupController is null)
+        {
+            Log<UIManager>.Error("No alert popup prefab set in ui manager");
+            return;
+        }
+        var popup = OpenPopupPrefab<AlertController>(AlertPopupController, new() { HeaderText = title, BodyText = text }, stack: UIStack.PriorityPopup);
+        if (OverlayViewport is not null) popup?.Transform.SetParent(OverlayViewport);
+    }
+
+    /// <summary>Covers everything while the player has to wait.</summary>
+    public void ToggleLoadingOverlay(bool toggle)
+    {
+        if (LoadingOverlay is null) return;
+        if (!toggle)
+        {
+            _loadingOverlayInstance.OrNull()?.Close();
+            return;
+        }
+        if (!_loadingOverlayInstance.Exists()) _loadingOverlayInstance = Make<LoadingOverlayController>(LoadingOverlay, OverlayViewport);
+        _loadingOverlayInstance?.Open(OverlayViewport, stack: UIStack.Default);
+        _loadingOverlayInstance?.Transform.MoveToFront();
+    }
+
+    // ---- How ----
+
+    /// <summary>Brings an element to its layer and to the middle, before it is seen. False when there is none.</summary>
+    bool Comes([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] UIElement? element, Transform? layer)
+    {
+        if (!element.Exists())
+        {
+            Log<UIManager>.Error("Attempted to Open null uiElement.");
+            return false;
+        }
+        if (element.CanOpen && layer is not null) element.Transform.SetParent(layer, keepPlace: false);
+        PlaceAt(element.Object, AnchorPositions.CENTER);
+        return true;
+    }
+
+    static T Opened<T>(T element, string what, Action<T>? tell) where T : UIElement
+    {
+        Count(what, element.Object);
+        tell?.Invoke(element);
+        return element;
+    }
+
+    /// <summary>A new copy of a template, ready to be opened. Null when there is no such template.</summary>
+    T? Make<T>(SceneObject? template, Transform? layer) where T : UIElement
+    {
+        if (template?.Get<T>() is null) return null;
+        var element = template.Clone(layer?.Object).Get<T>()!;
+        element.Init(_appManager!);
+        return element;
+    }
+
+    static void Count(string what, SceneObject item, params string?[] more) => AppManager.data?.countCall(StatsCommon.Journey, what, [item.Name, .. more]);
+}

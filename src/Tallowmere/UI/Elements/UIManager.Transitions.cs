@@ -1,0 +1,136 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Motion;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Leads from screen to screen. One slides in while another leaves.</summary>
+public partial class UIManager
+{
+    public enum AnchorPositions { TOP, BOTTOM, LEFT, RIGHT, CENTER }
+
+    const float SlideSeconds = .75f;
+
+    /// <summary>A whole view away from the middle, so that what has slid there is out of sight in every window.</summary>
+    public Transform? TopAnchor, BottomAnchor, LeftAnchor, RightAnchor;
+
+    static readonly Dictionary<AnchorPositions, AnchorPositions> opposites = new()
+    {
+        [AnchorPositions.TOP] = AnchorPositions.BOTTOM,
+        [AnchorPositions.BOTTOM] = AnchorPositions.TOP,
+        [AnchorPositions.LEFT] = AnchorPositions.RIGHT,
+        [AnchorPositions.RIGHT] = AnchorPositions.LEFT,
+    };
+
+    readonly Dictionary<AnchorPositions, Transform?> _anchors = [];
+    readonly List<Tween> slides = [];
+    UIElement? _previousBaseScreen;
+
+    // ---- Where ----
+
+    void BuildAnchors()
+    {
+        _anchors[AnchorPositions.TOP] = TopAnchor;
+        _anchors[AnchorPositions.BOTTOM] = BottomAnchor;
+        _anchors[AnchorPositions.LEFT] = LeftAnchor;
+        _anchors[AnchorPositions.RIGHT] = RightAnchor;
+        _anchors[AnchorPositions.CENTER] = ScreenViewport;
+    }
+
+    /// <summary>A place in the world.</summary>
+    public Vector3 GetAnchor(AnchorPositions input) => _anchors.GetValueOrDefault(input)?.Position ?? Vector3.Zero;
+
+    public AnchorPositions GetOpositeAnchor(AnchorPositions input)
+    {
+        if (opposites.TryGetValue(input, out var opposite)) return opposite;
+        Log<UIManager>.Error("Anchor has no opposite: {0}", input);
+        return input;
+    }
+
+    /// <summary>The screen below all others.</summary>
+    public UIElement? GetCurrentBaseScreen() => _uiElements.Find(static element => element.Exists());
+
+    /// <summary>The screen that the last transition led away from.</summary>
+    public UIElement? GetPreviousBaseScreen() => _previousBaseScreen;
+
+    public UIElement? GetPreviousBaseScreenSafe() => _previousBaseScreen.OrNull() ?? EventCoordinationController;
+
+    // ---- Slides ----
+
+    /// <summary>Moves an element to an anchor. It closes when it arrives at a side.</summary>
+    public Tween Slide(UIElement element, AnchorPositions pos) =>
+        Slide(element.Object, pos, SlideSeconds, Ease.InOutCubic, pos == AnchorPositions.CENTER ? null : element.Close);
+
+    public Tween Slide(SceneObject go, AnchorPositions pos, float duration, Action? onCloseCallback = null) =>
+        Slide(go, pos, duration, Ease.InOutSine, onCloseCallback);
+
+    Tween Slide(SceneObject item, AnchorPositions to, float seconds, Ease ease, Action? then)
+    {
+        EndSlide(item);
+        Count(to == AnchorPositions.CENTER ? "slide_open" : "slide_close", item);
+        var slide = item.Transform.MoveTo(GetAnchor(to) with { Z = item.Transform.Position.Z }, seconds).Ease(ease).OnComplete(() => then?.Invoke());
+        slides.Add(slide);
+        return slide;
+    }
+
+    /// <summary>Puts something there at once, and keeps it there.</summary>
+    void PlaceAt(SceneObject item, AnchorPositions anchor)
+    {
+        EndSlide(item);
+        var depth = item.Transform.LocalPosition.Z;
+        item.Transform.Position = GetAnchor(anchor);
+        item.Transform.LocalPosition = item.Transform.LocalPosition with { Z = depth };
+    }
+
+    /// <summary>Whoever is on the way out and is wanted again must not close on arrival.</summary>
+    void EndSlide(SceneObject item)
+    {
+        foreach (var slide in slides)
+            if (slide.Target == item.Transform) slide.Kill();
+        slides.RemoveAll(static slide => !slide.IsRunning);
+    }
+
+    // ---- From screen to screen ----
+
+    /// <summary>Opens a screen in its own way, while another slides off to the right.</summary>
+    public void TransitionScreens(Dialog? toOpen, UIElement? toClose) => Transit(toOpen, toClose, opened =>
+    {
+        var sequence = new Sequence(this);
+        if (opened.CurrentElementTweener is { } coming) sequence.Join(coming);
+        if (toClose.Exists()) sequence.Join(Slide(toClose, AnchorPositions.RIGHT));
+        return sequence;
+    });
+
+    /// <summary>Slides a screen in, and the one that is there out at the other side.</summary>
+    public void TransitionBothScreens(Dialog? toOpen, AnchorPositions fromDirection) => TransitionBothScreens(toOpen, GetCurrentBaseScreen(), fromDirection);
+
+    public void TransitionBothScreens(Dialog? toOpen, UIElement? toClose, AnchorPositions fromDirection) => Transit(toOpen, toClose, opened =>
+    {
+        PlaceAt(opened.Object, fromDirection);
+        var sequence = new Sequence(this).Join(Slide(opened, AnchorPositions.CENTER));
+        if (toClose.Exists() && toClose != opened) sequence.Join(Slide(toClose, GetOpositeAnchor(fromDirection)));
+        return sequence;
+    });
+
+    /// <summary>One change of screens at a time: what is asked for meanwhile does not happen.</summary>
+    void Transit(Dialog? toOpen, UIElement? toClose, Func<Dialog, Sequence> play)
+    {
+        var (started, receipt) = UniqueTask.TryStartUniqueTask();
+        if (!started) return;
+        _previousBaseScreen = toClose;
+        Sequence? motion = null;
+        try
+        {
+            if (OpenDialog(toOpen) is not { } opened) return;
+            motion = play(opened);
+            motion.AppendCallback(() => UniqueTask.ClearTask(receipt));
+            Count("transition", opened.Object, toClose.OrNull()?.Object.Name ?? "");
+        }
+        finally
+        {
+            if (motion is null) UniqueTask.ClearTask(receipt);   // or no button would ever work again
+        }
+    }
+}
