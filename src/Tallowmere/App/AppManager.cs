@@ -78,6 +78,9 @@ public class AppManager : Component
     /// <summary>The event whose levels are being played.</summary>
     public GameEvent? CurrentGameEvent { get; set; }
 
+    /// <summary>All records are there.</summary>
+    public event Action? AssetsLoaded;
+
     /// <summary>Whether the game runs: it has loaded, and is neither shutting down nor without a player.</summary>
     public bool IsValid => !IsDestroyed && Context is { IsValid: true };
 
@@ -86,6 +89,8 @@ public class AppManager : Component
 
     /// <summary>The game server no longer takes this build. It may be played all the same.</summary>
     public virtual void DoInvalidBuild() { }
+
+    public void RaiseAssetsLoaded() => AssetsLoaded?.Invoke();
 
     readonly List<IManager> managers = [];
 

@@ -21,6 +21,7 @@ public class AssetManager : BaseManager
     {
         ["Model.AudioData"] = typeof(AudioData),
         ["Model.Item"] = typeof(Item),
+        ["Model.LocData"] = typeof(LocData),
         ["Model.PowerupItem"] = typeof(PowerupItem),
         ["Model.ScriptableActionData"] = typeof(ScriptableActionData),
         ["Model.TuningData"] = typeof(TuningData),

@@ -72,13 +72,20 @@ public class AudioManager : BaseManager
         }
         UIButton.OnButtonPlaySound -= OnButtonSfx;
         UIButton.OnButtonPlaySound += OnButtonSfx;
-        // Decoded beside the game, and kept by the content: the first sound of each kind would halt the picture.
+        appManager.AssetsLoaded -= Decode;
+        appManager.AssetsLoaded += Decode;
+    }
+
+    /// <summary>Decodes all sounds beside the game, and lets the content keep them: the first one of each kind would halt the picture.</summary>
+    static void Decode()
+    {
         foreach (var data in ModelDatabase.GetAllOfType<AudioData>())
             if (data.AudioClipPath is { Length: > 0 } path) Task.Run(() => Content.Sound(path));
     }
 
     protected override void OnShutdown()
     {
+        _appManager!.AssetsLoaded -= Decode;
         SetMusicState(MusicState.Stopped);
         KillMusicTweens();
         UIButton.OnButtonPlaySound -= OnButtonSfx;

@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Tallowmere.App;
 using Vessel;
 
 namespace Tallowmere.Progress.Items;
@@ -20,6 +21,14 @@ public class Item : IModel, IComparable<Item>
     public string? DefaultColor { get; set; }
 
     public Color GetDefaultColor(Color defaultValue) => Color.TryParse(DefaultColor, out var color) ? color : defaultValue;
+
+    public string GetFriendlyName() => Localize("_friendly_name");
+
+    public string GetFriendlyNamePlural() => Localize("_friendly_name_plural");
+
+    public string GetFriendlyDescription() => Localize("_friendly_desc");
+
+    string Localize(string what) => AppManager.singleton?.LocalizationManager?.Localize(ModelId + what) ?? ModelId + what;
 
     public int CompareTo(Item? other) => Compare(this, other);
 

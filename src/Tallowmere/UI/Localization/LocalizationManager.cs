@@ -1,19 +1,92 @@
+using System.Text.RegularExpressions;
 using Tallowmere.App;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Vessel;
 
 namespace Tallowmere.UI.Localization;
 
 /// <summary>The tables of texts.</summary>
 public enum LocPackage { Default, FTUE, Narrative, Spellbook, Requirements }
 
-/// <summary>Finds the texts that players read.</summary>
-public class LocalizationManager : BaseManager
+/// <summary>Finds the texts that players read. What has no text shows its key instead, and an error in the log.</summary>
+public partial class LocalizationManager : BaseManager
 {
+    /// <summary>The record of each table.</summary>
+    public Dictionary<LocPackage, string> Packages { get; private set; } = [];
+
+    /// <summary>The tables that there are; none before the assets are loaded.</summary>
+    public Dictionary<LocPackage, LocData>? Data { get; private set; }
+
     /// <summary>Whether there are texts yet.</summary>
-    public bool HasData => throw new NotImplementedException();
+    public bool HasData => Data is { Count: > 0 };
 
-    public string Localize(string key, LocPackage package = LocPackage.Default) => throw new NotImplementedException();
+    public override void Initialize(AppManager appManager)
+    {
+        base.Initialize(appManager);
+        appManager.AssetsLoaded -= Setup;
+        appManager.AssetsLoaded += Setup;
+    }
 
-    public string Localize(string key, string[] parameters, LocPackage package = LocPackage.Default) => throw new NotImplementedException();
+    protected override void OnShutdown() => _appManager!.AssetsLoaded -= Setup;
 
-    public string Localize(string key, Dictionary<string, string> parameters, LocPackage package = LocPackage.Default) => throw new NotImplementedException();
+    void Setup()
+    {
+        _appManager!.AssetsLoaded -= Setup;
+        Packages = new()
+        {
+            [LocPackage.FTUE] = LocData.FTUELocModelKey,
+            [LocPackage.Narrative] = LocData.NarrativeLocModelKey,
+            [LocPackage.Default] = LocData.DefaultLocModelKey,
+            [LocPackage.Spellbook] = LocData.SpellbookLocModelKey,
+            [LocPackage.Requirements] = LocData.RequirementsLocModelKey,
+        };
+        Data = [];
+        foreach (var (package, id) in Packages)
+            if (ModelDatabase.TryGetModel<LocData>(id, out var table)) Data.Add(package, table);
+    }
+
+    // ---- Texts ----
+
+    public string Localize(string key, LocPackage package = LocPackage.Default)
+    {
+        if (Data is null) return Miss("Localization data is null, you are probably trying to localize a string before LocalizationManager is initialized");
+        if (Data.Count == 0) return Miss("Data.Count is 0, no localization data found");
+        if (!Data.TryGetValue(package, out var table)) return Miss($"Package not found: error in localizing [{key}], localization package [{package}] not found");
+        if (table.Loc?.GetValueOrDefault(key) is { } text) return text;
+        return Miss($"Localization data for package: [{package}] does not contain a value for key: [{key}]");
+
+        string Miss(string why)
+        {
+            EngineLog.Error(why);
+            return key;
+        }
+    }
+
+    /// <inheritdoc cref="BuildStringWithParameters(string, string[])"/>
+    public string Localize(string key, string[] parameters, LocPackage package = LocPackage.Default) =>
+        BuildStringWithParameters(Localize(key, package), parameters);
+
+    /// <inheritdoc cref="BuildStringWithParameters(string, Dictionary{string, string})"/>
+    public string Localize(string key, Dictionary<string, string>? parameters, LocPackage package = LocPackage.Default) =>
+        BuildStringWithParameters(Localize(key, package), parameters);
+
+    /// <summary>Fills whatever stands in braces, one after the other; what is written there plays no part.</summary>
+    public static string BuildStringWithParameters(string text, string[] parameters)
+    {
+        if (Placeholder().Count(text) != parameters.Length)
+            EngineLog.Error("Could not localize string, number of string parameters must match number of replacements in string");
+        foreach (var parameter in parameters) text = Placeholder().Replace(text, _ => parameter, 1);
+        return text;
+    }
+
+    /// <summary>Fills each "{name}" with the value of that name, as often as it occurs.</summary>
+    public static string BuildStringWithParameters(string text, Dictionary<string, string>? parameters)
+    {
+        foreach (var (name, value) in parameters ?? []) text = text.Replace($"{{{name}}}", value, StringComparison.Ordinal);
+        return text;
+    }
+
+    [GeneratedRegex("{.*?}")]
+    private static partial Regex Placeholder();
 }

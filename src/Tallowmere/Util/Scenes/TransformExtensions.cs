@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text;
+using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;
 
@@ -113,19 +114,12 @@ public static class TransformExtensions
     /// <param name="limitToFrustum">Whether to stay where it is while the point is out of sight.</param>
     public static void SetPositionFromWorldPosition(this Transform transform, Vector3 worldPosition, Camera? camera = null, bool limitToFrustum = false)
     {
-        if (transform.Parent is not { } parent || Camera.Main is not { } main) return;
-        if (limitToFrustum && !IsInView(main, worldPosition)) return;
+        if (transform.Parent is not { } parent || CameraManager.MainCamera.OrNull() is not { } main) return;
+        if (limitToFrustum && !Geometry.TouchBox(CameraManager.FrustumTestPlanes, worldPosition, Vector3.One)) return;
 
         var screen = main.WorldToScreen(worldPosition);
         (camera ?? main).TryScreenToLocal(new(screen.X, screen.Y), parent, out var local);
         transform.LocalPosition = new(local, 0);
-    }
-
-    static bool IsInView(Camera camera, Vector3 worldPosition)
-    {
-        Span<Plane> planes = stackalloc Plane[6];
-        camera.GetFrustum(planes);
-        return Geometry.TouchBox(planes, worldPosition, Vector3.One);
     }
 
     /// <summary>How far along a ray the nearest of the planes is met.</summary>

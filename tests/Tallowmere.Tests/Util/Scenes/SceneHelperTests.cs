@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tallowmere.UI;
 using Tallowmere.Util;
 using Tallowmere.Util.Effects;
 using Tallowmere.Util.Scenes;
@@ -77,6 +78,7 @@ public class SceneHelperTests : GameTest
     public void An_element_is_put_over_a_point_of_the_world()
     {
         Scene.Create("Camera").Add<Camera>();
+        App.AddManager<CameraManager>();
         var canvas = Canvas.Make("Canvas");
         Scene.Add(canvas.Object);
         Frames(1);

@@ -1,0 +1,68 @@
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.UI.Localization;
+using Vessel;
+
+namespace Tallowmere.Tests.UI;
+
+public class LocalizationTests : GameTest
+{
+    readonly LocalizationManager texts;
+    readonly List<string> complaints = [];
+
+    public LocalizationTests()
+    {
+        texts = App.AddManager<LocalizationManager>();
+        EngineLog.Written += Listen;
+    }
+
+    public override void Dispose()
+    {
+        EngineLog.Written -= Listen;
+        base.Dispose();
+    }
+
+    void Listen(LogEntry entry) => complaints.Add(entry.Text);
+
+    [Fact]
+    public void Texts_come_with_the_assets()
+    {
+        Assert.Equal(("hello", false), (texts.Localize("hello"), texts.HasData));
+        Assert.StartsWith("Localization data is null", complaints[0]);
+
+        ModelDatabase.AddModel(new LocData { ModelId = "e_loc_default", Loc = new() { ["hello"] = "Good evening" } });
+        App.RaiseAssetsLoaded();
+        Assert.Equal(("Good evening", true), (texts.Localize("hello"), texts.HasData));
+        complaints.Clear();
+        Assert.Equal("hello", texts.Localize("hello", LocPackage.FTUE));
+        Assert.Equal("Hello", texts.Localize("Hello"));
+        Assert.Equal(
+            [
+                "Package not found: error in localizing [hello], localization package [FTUE] not found",
+                "Localization data for package: [Default] does not contain a value for key: [Hello]",
+            ], complaints);
+    }
+
+    [Theory]
+    [InlineData("{0} of {1}", "3 of 5", "3", "5")]
+    [InlineData("{1} of {name}", "3 of 5", "3", "5")]
+    [InlineData("{0}", "$0 & $&", "$0 & $&")]
+    [InlineData("{0} and {1}", "b and {1}", "{a}", "b")]
+    public void Places_are_filled_in_the_order_in_which_they_stand(string text, string filled, params string[] parameters)
+    {
+        Assert.Equal(filled, LocalizationManager.BuildStringWithParameters(text, parameters));
+        Assert.Empty(complaints);
+    }
+
+    [Fact]
+    public void Too_few_parameters_leave_places_open()
+    {
+        Assert.Equal("3 of {1}", LocalizationManager.BuildStringWithParameters("{0} of {1}", ["3"]));
+        Assert.Single(complaints);
+    }
+
+    [Fact]
+    public void A_name_is_filled_wherever_it_stands() => Assert.Equal(
+        "$1 coins for $1 {gems}",
+        LocalizationManager.BuildStringWithParameters("{amount} coins for {amount} {gems}", new Dictionary<string, string> { ["amount"] = "$1", ["Gems"] = "2" }));
+}
