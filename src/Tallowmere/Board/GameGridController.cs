@@ -113,17 +113,21 @@ public sealed class GameGridController : UIElement
     bool IsBlocked =>
         _gridControlListeners.Count == 0 || !_gs!.IsPlaying || Camera.Main is null
         || UI is { } ui && (ui.GridDisabled || ui.CheckStack(UIStack.Narrative) || ui.CheckStack(UIStack.Popup) || ui.CheckStack(UIStack.PriorityPopup))
+        || App.AppManager.singleton?.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive()
         || App.AppManager.singleton?.InGameManager?.Surroundings.BlocksGrid == true;
+
+    /// <summary>Where touches count while a script points at a part of the board.</summary>
+    static Transform? FocusArea => App.AppManager.singleton?.FocusElementManager?.FocusProxyElement is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
 
     void Touch(Vector2 screen)
     {
         var camera = Camera.Main!;
         var world = camera.ScreenToWorld(new(screen, -camera.Transform.Position.Z));
-        if (!IsInside(world)) return;
+        if (!IsInside(_gridRect!, world)) return;
         var local = Transform.ToLocal(world);
         // Rounded down, not towards zero: what lies above or beside the board belongs to no cell.
         var (x, y) = ((int)MathF.Floor((local.X - xMin) / _tileSize), (int)MathF.Floor((yMax - local.Y) / _tileSize));
-        if (!IsShown(x, y) || !GetIsTileVisible(x, y)) return;
+        if (!IsShown(x, y) || !GetIsTileVisible(x, y) || FocusArea is { } lit && !IsInside(lit, ReferencePlace(x, y))) return;
 
         if (!_wasDown)
         {
@@ -152,14 +156,19 @@ public sealed class GameGridController : UIElement
 
     Vector2 ReferencePoint(int x, int y) => new(xMin + _tileSize * x + _halfTilesSize, yMax - _tileSize * y - _halfTilesSize);
 
-    bool IsInside(Vector3 world)
+    /// <summary>What some cells cover, in the grid's own space.</summary>
+    public Rect GetArea(int x, int y, int columns, int rows) => new(xMin + _tileSize * x, yMax - _tileSize * (y + rows), _tileSize * columns, _tileSize * rows);
+
+    Vector3 ReferencePlace(int x, int y) => Transform.ToWorldPoint(new(ReferencePoint(x, y), 0));
+
+    static bool IsInside(Transform area, Vector3 world)
     {
-        var local = _gridRect!.ToLocal(world);
-        return _gridRect.Rect.Contains(new(local.X, local.Y));
+        var local = area.ToLocal(world);
+        return area.Rect.Contains(new(local.X, local.Y));
     }
 
     /// <summary>Whether a cell lies inside the frame.</summary>
-    public bool GetIsTileVisible(int x, int y) => IsInside(Transform.ToWorldPoint(new(ReferencePoint(x, y), 0)));
+    public bool GetIsTileVisible(int x, int y) => IsInside(_gridRect!, ReferencePlace(x, y));
 
     // ---- The line through the chosen letters ----
 

@@ -1,4 +1,6 @@
 using System.Numerics;
+using Tallowmere.App;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
 using Vessel;
@@ -15,7 +17,11 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     [Cloned] internal ItemIconLabel? _itemIconLabel, _itemIconLabelLocked;
     [Cloned] internal Color _dimColor = new(.5f, .5f, .5f);
 
+    /// <summary>By which the tutorial finds the button. It has the name of the item.</summary>
+    public FocusElement? FocusElement;
+
     Action<PowerupActionButtonController>? _callback;
+    AppManager? _appManager;
     Vector3 _initialScale = Vector3.One;
 
     public PowerupItem? PowerUp { get; private set; }
@@ -26,9 +32,10 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     }
 
     /// <summary>Shows a power-up that can be used.</summary>
-    public void Setup(PowerupItem item, int amount, Action<PowerupActionButtonController> callback)
+    public void Setup(PowerupItem item, int amount, Action<PowerupActionButtonController> callback, AppManager? appManager)
     {
         (PowerUp, _callback, actionName) = (item, callback, item.GameAction ?? "");
+        ChangeFocusId(appManager, item.Name);
         Show(locked: false);
         _itemIconLabel?.Setup(item.Icon, FormattableString.Invariant($"{amount}"), item.GetDefaultColor(Color.White));
         Highlight(Color.White, 1);
@@ -49,6 +56,16 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     {
         var isOther = item is not null && item != PowerUp;
         Highlight(isOther ? _dimColor : Color.White, item is not null && !isOther ? ChosenSize : 1);
+    }
+
+    protected override void OnDestroyed() => ChangeFocusId(_appManager, null);
+
+    void ChangeFocusId(AppManager? appManager, string? id)
+    {
+        if (FocusElement is null) return;
+        if (!string.IsNullOrEmpty(FocusElement.ElementId)) _appManager.OrNull()?.FocusElementManager?.UnRegister(FocusElement.ElementId, FocusElement);
+        (_appManager, FocusElement.ElementId) = (appManager, id);
+        if (!string.IsNullOrEmpty(id)) appManager?.FocusElementManager?.Register(id, FocusElement);
     }
 
     void Show(bool locked)

@@ -12,6 +12,7 @@ public static class StatsCommon
     public const string UI = "ui";
     public const string Journey = "journey";
     public const string Ads = "ads";
+    public const string Ftue = "ftue";
 }
 
 /// <summary>Which counts are sent at all, as the game's configuration has it.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
@@ -118,7 +119,7 @@ public class ControlTests : BoardTest
         body.Transform.LocalScale = new(2);
         var button = shown.Add<PowerupActionButtonController>(b => (b._activeView, b._disabledView, b._body) = (active, locked, body));
         var clicks = 0;
-        button.Setup(mine, 3, _ => clicks++);
+        button.Setup(mine, 3, _ => clicks++, App);
         Assert.Equal((mine.GameAction, true, false), (button.actionName, active.IsActiveSelf, locked.IsActiveSelf));
 
         foreach (var (chosen, tint, scale) in new[] { (mine, Color.White, 2.4f), (other, button._dimColor, 2f), (null, Color.White, 2f) })
@@ -130,6 +131,22 @@ public class ControlTests : BoardTest
         button.SetupLocked(other, _ => clicks += 10);
         button.OnClick();
         Assert.Equal((11, false, true), (clicks, active.IsActiveSelf, locked.IsActiveSelf));
+    }
+
+    [Fact]
+    public void The_tutorial_finds_a_power_up_by_its_item()
+    {
+        PowerupItem first = ModelDatabase.GetModel<PowerupItem>("e_item_hint")!, second = ModelDatabase.GetModel<PowerupItem>("e_item_letter_bag")!;
+        var focus = App.FocusElementManager = Manager<FocusElementManager>();
+        var element = shown.Add<FocusElement>();
+        var button = shown.Add<PowerupActionButtonController>(b => b.FocusElement = element);
+        foreach (var (item, other) in new[] { (first, second), (second, first) })
+        {
+            button.Setup(item, 1, static _ => { }, App);
+            Assert.Equal((true, false), (focus.GetIsRegistered(item.Name!, element), focus.GetIsRegistered(other.Name!, element)));
+        }
+        shown.DestroyNow();
+        Assert.False(focus.GetIsRegistered(second.Name!, element));
     }
 
     [Fact]

@@ -1,12 +1,70 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
 using Tallowmere.UI.Elements;
+using Vessel;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Something on the screen that the player can be pointed at.</summary>
+/// <summary>Something on the screen that the player can be pointed at. It is known by its id while it is open.</summary>
 public class FocusElement : UIElement
 {
+    /// <summary>No padding of its own.</summary>
+    public static readonly Vector2 INVALID_SPOTLIGHT_PADDING = new(float.NegativeInfinity);
+
     /// <summary>Several elements may share one.</summary>
     public string? ElementId;
 
+    /// <summary>What the light falls on; the whole object unless set.</summary>
+    public Transform? RectTransform;
+
+    /// <summary>A touch is this element's alone. If not, it also ends the focus.</summary>
+    public bool ForwardTouchEvents = true;
+
+    /// <summary>How much larger the light is than the element, if not as usual.</summary>
+    public Vector2 OverrideSpotlightPadding = INVALID_SPOTLIGHT_PADDING;
+
+    /// <summary>A touch counts when it begins.</summary>
+    public bool RegisterOnPointerDown;
+
+    FocusProxy? _focusProxy;
+    Vector3 _lastPosition;
+    Vector2 lastSize;
+
+    public Transform Area => RectTransform.OrNull() ?? Transform;
+
+    FocusElementManager? Manager => _appManager.OrNull()?.FocusElementManager;
+
+    public void OnFocusStart(FocusProxy proxy) => (_focusProxy, _lastPosition, lastSize) = (proxy, Area.Position, Area.Size);
+
+    public void OnFocusEnd() => _focusProxy = null;
+
     protected override bool OnInit() => true;
+
+    protected override void OnAfterOpen()
+    {
+        if (HasId()) Manager?.Register(ElementId!, this);
+    }
+
+    /// <summary>The light follows.</summary>
+    protected override void OnShown()
+    {
+        if (_focusProxy is not null && (Area.Position != _lastPosition || Area.Size != lastSize)) _focusProxy.SizeAndPosition();
+    }
+
+    protected override void OnBeforeClose()
+    {
+        if (HasId()) Manager?.UnRegister(ElementId!, this);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (!string.IsNullOrEmpty(ElementId)) Manager.OrNull()?.UnRegister(ElementId, this);
+    }
+
+    bool HasId()
+    {
+        if (!string.IsNullOrEmpty(ElementId)) return true;
+        Log<FocusElement>.Error("empty ElementId for focus element {0}", Object.Name);
+        return false;
+    }
 }

@@ -1,4 +1,20 @@
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>Remembers which scripts the player has been through.</summary>
-public sealed class ScriptableActionManagerState;
+/// <summary>Remembers which scripts the player has been through. It is kept among the player's counters.</summary>
+public sealed class ScriptableActionManagerState
+{
+    public bool IsScriptComplete(string? id) => GameState.GetGameState().getCounter(CounterOf(id)) == 1;
+
+    public void CompleteScriptableAction(string? id, string eventEtid)
+    {
+        AppManager.data?.countCall(StatsCommon.Ftue, "complete", "", eventEtid, id);
+        DebugSetScriptableAction(id, complete: true);
+    }
+
+    public void DebugSetScriptableAction(string? id, bool complete) => GameState.GetGameState().setCounter(CounterOf(id), complete ? 1 : 0);
+
+    static string CounterOf(string? id) => $"system.{id}";
+}

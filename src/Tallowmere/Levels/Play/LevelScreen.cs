@@ -84,7 +84,7 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
             powerups[i].Object.SetActive(i < items.Count);
             if (i >= items.Count) continue;
             if (state.getCounter($"system.unlock_{items[i].ModelId}") < 1) powerups[i].SetupLocked(items[i], static _ => { });
-            else powerups[i].Setup(items[i], AmountOf(items[i]), UsePowerup);
+            else powerups[i].Setup(items[i], AmountOf(items[i]), UsePowerup, _appManager);
         }
     }
 
@@ -94,7 +94,7 @@ public sealed class LevelScreen : Dialog, ILevelScreen, IGridControlListener
     {
         if (button.PowerUp is not { } item) return;
         Engine.submitAction(button.actionName, button.Object);
-        button.Setup(item, AmountOf(item), UsePowerup);
+        button.Setup(item, AmountOf(item), UsePowerup, _appManager);
     }
 
     // ---- The word ----

@@ -1,3 +1,4 @@
+using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
@@ -96,6 +97,7 @@ static class LevelTemplates
         var spell = screen.BigButton("Spell", "Spell", 314, 215, 372, 146).At(.5f, 0);
         controller._spell = spell.Press(controller, nameof(controller.SpellWord));
         controller._spell.Interactable = false;
+        spell.Add<FocusElement>(f => (f.ElementId, f.ForwardTouchEvents) = ("spell_button", false));
         spell.Add<GameActionButtonController>(b =>
         {
             (b.actionName, b.type, b.validColorHex, b.invalidColorHex) = ("spellWord", GameActionButtonController.recolorType.TINT, "ffffff", "ffffff");
@@ -121,6 +123,7 @@ static class LevelTemplates
             p._itemIconLabel = active.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon.Get<Picture>(), amount));
         });
         button.Press(controller, nameof(controller.OnClick)).Face = active.Get<Picture>();
+        controller.FocusElement = button.Add<FocusElement>(f => (f.ChildAutoOpen, f.ForwardTouchEvents) = (false, false));   // it has no id before it has an item
     }
 
     static EndPopup End(SceneObject screen)

@@ -286,7 +286,7 @@ public abstract class UIElement : Component
     }
 
     /// <summary>Forgets the callback first: it may open the element again, with another one.</summary>
-    static void CallOnce(ref Action? callback)
+    internal static void CallOnce(ref Action? callback)
     {
         var call = callback;
         callback = null;

@@ -1,0 +1,79 @@
+using System.Numerics;
+using SkiaSharp;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.App.Tutorial;
+
+/// <summary>
+/// The night around the thing in focus, with a window of light. It falls and lifts softly, and the window glides from one
+/// thing to the next. The panels of the focus take the touches; drawn by themselves, they would let light through their seams.
+/// </summary>
+public sealed class Darkness : Visual
+{
+    const float Radius = 56, Haste = 13, RingGap = 16;
+    static readonly Vector2 wide = new(260);   // how much larger the window is at first
+
+    /// <summary>Candle light, as it falls around the window.</summary>
+    static readonly Sprite light = new(400, 400, static (canvas, size) =>
+    {
+        using var shine = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height / 2), size.Width / 2,
+            [Theme.Candle.WithAlpha(.62f), Theme.Candle.WithAlpha(.3f), Theme.Candle.WithAlpha(.08f), Theme.Candle.WithAlpha(0)], [0, .45f, .75f, 1], SKShaderTileMode.Clamp);
+        canvas.DrawRect(SKRect.Create(size), Brush.Shade(shine));
+    });
+
+    public FocusProxy? Proxy;
+
+    readonly SKRoundRect all = new(), window = new(), ring = new();
+    Vector2 middle, size;
+    Color color;
+    float depth;
+
+    protected override void OnUpdate()
+    {
+        var share = 1 - MathF.Exp(-Haste * Scene.Clock.UnscaledDelta);
+        if (Proxy is { Spotlight: { } spotlight, Object.IsActive: true, Exteriors: [{ Image: { } panel }, ..] })
+        {
+            var goal = Transform.ToLocal(spotlight.Position);
+            if (depth == 0) (middle, size) = (new(goal.X, goal.Y), spotlight.Size + wide);
+            color = panel.Tint;
+            middle = Vector2.Lerp(middle, new(goal.X, goal.Y), share);
+            size = Vector2.Lerp(size, spotlight.Size, share);
+            depth = float.Lerp(depth, 1, share);
+        }
+        else depth = depth < .01f ? 0 : float.Lerp(depth, 0, 1.5f * share);
+        Tint = Color.White.WithAlpha(depth);
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        var canvas = painter.Canvas;
+        var area = SKRect.Create(painter.Width / 2 + middle.X - size.X / 2, painter.Height / 2 - middle.Y - size.Y / 2, size.X, size.Y);
+        all.SetRect(painter.Area);
+        window.SetRect(area, Radius, Radius);
+        canvas.DrawRoundRectDifference(all, window, painter.Fill(color));
+
+        canvas.Save();
+        canvas.ClipRoundRect(window, SKClipOperation.Difference, antialias: true);
+        canvas.Translate(area.MidX, area.MidY);
+        canvas.Scale((area.Width + 360) / light.Size.X, (area.Height + 360) / light.Size.Y);
+        painter.Draw(light, 0, 0, 1);
+        canvas.Restore();
+
+        var breath = 1 + .22f * MathF.Sin((float)(Scene.Clock.RealTime % 60) * MathF.Tau / 3);
+        for (var i = 0; i < 3; i++)
+        {
+            var gap = i * RingGap * breath;
+            ring.SetRect(SKRect.Inflate(area, gap, gap), Radius + gap, Radius + gap);
+            canvas.DrawRoundRect(ring, painter.Stroke(Theme.GoldTop.WithAlpha(.85f - i * .3f), 7 - i));
+        }
+    }
+
+    protected override void OnDestroyed()
+    {
+        all.Dispose();
+        window.Dispose();
+        ring.Dispose();
+    }
+}

@@ -1,0 +1,87 @@
+using System.Numerics;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.App.Tutorial;
+
+/// <summary>Stands for what is in focus: a window in the dark that lies over it and takes its touches, or the whole screen.</summary>
+public sealed class FocusProxy : Component
+{
+    public FocusProxyArea? FocusArea;
+
+    /// <summary>What lies in the dark.</summary>
+    public FocusProxyExterior[] Exteriors = [];
+
+    /// <summary>The window; the whole screen needs none.</summary>
+    public Transform? Spotlight;
+
+    /// <summary>What is seen of the window, and takes the touches.</summary>
+    public Picture? SpotlightImage;
+
+    /// <summary>How much larger the window is than what it shows.</summary>
+    public Vector2 SpotlightPadding;
+
+    FocusElement? _focusElement;
+    Action? _callback;
+
+    /// <summary>Whether there is anything to touch that ends the focus.</summary>
+    public bool CanBeCompleted => Object.IsActive && (SpotlightImage is { CatchesPointer: true } && EndsByTouch || Array.Exists(Exteriors, static panel => panel.CanBeTapped));
+
+    bool EndsByTouch => Spotlight is null || _focusElement is { IsDestroyed: false, Object.IsActive: true, ForwardTouchEvents: false };
+
+    public void SetupFocusElement(FocusElement? element, Action callback, Color color, bool allowTapAnywhere, bool ignoreRaycast, bool registerOnPointerDown)
+    {
+        CleanupFocus();
+        Object.SetActive(true);
+        _callback = callback;
+        if (SpotlightImage is { } image)
+        {
+            image.CatchesPointer = !ignoreRaycast;
+            image.Tint = color.WithAlpha(color.A > 0 ? 1 : color.A);
+        }
+        if (element is null) return;
+
+        _focusElement = element;
+        SizeAndPosition();
+        foreach (var panel in Exteriors)
+        {
+            panel.SetColor(color);
+            panel.SetCallback(allowTapAnywhere ? callback : null);
+        }
+        element.OnFocusStart(this);
+        FocusArea?.SetupFocusElement(element, registerOnPointerDown);
+    }
+
+    /// <summary>Lays the window over the element.</summary>
+    public void SizeAndPosition()
+    {
+        if (Spotlight is null || !_focusElement.Exists()) return;
+        Spotlight.LocalPosition = Vector3.Zero;
+        UIUtils.SizeAndPositionRect(Spotlight, _focusElement.Area);
+        Spotlight.Size += _focusElement.OverrideSpotlightPadding is { X: >= 0, Y: >= 0 } own ? own : SpotlightPadding;
+        foreach (var panel in Exteriors) panel.SetPosition(Spotlight);
+    }
+
+    public void CleanupFocus()
+    {
+        if (_focusElement.Exists()) _focusElement.OnFocusEnd();
+        _focusElement = null;
+        foreach (var panel in Exteriors) panel.SetCallback(null);
+    }
+
+    // ---- Touches ----
+
+    public void OnFocus() => UIElement.CallOnce(ref _callback);
+
+    public void OnClick()
+    {
+        if (_focusElement is not { ForwardTouchEvents: true }) OnFocus();
+    }
+
+    public void OnPointerDown()
+    {
+        if (_focusElement is { RegisterOnPointerDown: true, ForwardTouchEvents: false }) OnFocus();
+    }
+}

@@ -1,0 +1,62 @@
+using Vessel;
+using Vessel.Input;
+using Vessel.UI;
+
+namespace Tallowmere.App.Tutorial;
+
+/// <summary>
+/// Lies over what is in focus, and hands it every touch: the thing behaves as if nothing lay there. Then the focus hears
+/// of it, too.
+/// </summary>
+public sealed class FocusProxyArea : Component,
+    IDragBegin, IDragMove, IDragEnd, IPointerClick, IPointerDown, IPointerUp, IPointerEnter, IPointerExit
+{
+    public ClickEvent Clicked = new();
+    public ClickEvent Pressed = new();
+
+    FocusElement? _focusElement, held, hovered;   // whoever was pressed hears of the end, though another thing is in focus by then
+
+    public void SetupFocusElement(FocusElement element, bool registerOnPointerDown)
+    {
+        Object.SetActive(true);
+        element.RegisterOnPointerDown = registerOnPointerDown;
+        _focusElement = element;
+    }
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        held = _focusElement;
+        Forward<IPointerDown>(held, e, static (target, e) => target.OnPointerDown(e));
+        Pressed.Raise();
+    }
+
+    public void OnPointerClick(PointerEvent e)
+    {
+        Forward<IPointerClick>(held, e, static (target, e) => target.OnPointerClick(e));
+        if (held == _focusElement) Clicked.Raise();   // a finger that is still there from before has not touched this
+    }
+
+    public void OnPointerUp(PointerEvent e) => Forward<IPointerUp>(held, e, static (target, e) => target.OnPointerUp(e));
+
+    public void OnDragBegin(PointerEvent e) => Forward<IDragBegin>(held, e, static (target, e) => target.OnDragBegin(e));
+
+    public void OnDragMove(PointerEvent e) => Forward<IDragMove>(held, e, static (target, e) => target.OnDragMove(e));
+
+    public void OnDragEnd(PointerEvent e) => Forward<IDragEnd>(held, e, static (target, e) => target.OnDragEnd(e));
+
+    public void OnPointerEnter(PointerEvent e)
+    {
+        hovered = _focusElement;
+        Forward<IPointerEnter>(hovered, e, static (target, e) => target.OnPointerEnter(e));
+    }
+
+    public void OnPointerExit(PointerEvent e) => Forward<IPointerExit>(hovered, e, static (target, e) => target.OnPointerExit(e));
+
+    static void Forward<T>(FocusElement? element, PointerEvent e, Action<T, PointerEvent> call) where T : class
+    {
+        if (!element.Exists()) return;
+        var components = element.Object.Components;
+        for (var i = 0; i < components.Count; i++)
+            if (components[i] is T target) call(target, e);
+    }
+}

@@ -1,0 +1,42 @@
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Input;
+
+namespace Tallowmere.App.Tutorial;
+
+/// <summary>On which side of the light a panel lies.</summary>
+public enum FocusProxyExteriorType { Left, Right, Top, Bottom }
+
+/// <summary>A panel of the dark around what is in focus. It keeps touches from what lies behind.</summary>
+public sealed class FocusProxyExterior : Component, IPointerClick
+{
+    public Transform? RectTransform;
+    public Visual? Image;
+    public FocusProxyExteriorType ExteriorType;
+    Action? _callback;
+
+    /// <summary>Whether somebody waits for a touch.</summary>
+    public bool CanBeTapped => _callback is not null;
+
+    public void SetColor(Color color)
+    {
+        if (Image is not null) Image.Tint = color;
+    }
+
+    public void SetCallback(Action? callback) => _callback = callback;
+
+    /// <summary>Those above and below are as wide as the screen; those beside the light are as high as it.</summary>
+    public void SetPosition(Transform spotlight)
+    {
+        if (ExteriorType is not (FocusProxyExteriorType.Left or FocusProxyExteriorType.Right)) return;
+        var panel = RectTransform ?? Transform;
+        panel.Size = panel.Size with { Y = spotlight.Size.Y };
+    }
+
+    public void OnFocus() => UIElement.CallOnce(ref _callback);
+
+    public void OnClick() => OnFocus();
+
+    void IPointerClick.OnPointerClick(PointerEvent e) => OnClick();
+}

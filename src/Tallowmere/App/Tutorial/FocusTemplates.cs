@@ -1,0 +1,91 @@
+using System.Numerics;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.App.Tutorial;
+
+/// <summary>How the layer looks that points players at things. It lies above everything but tooltips.</summary>
+static class FocusTemplates
+{
+    const float Far = 8000;   // beyond the edges of any window
+
+    [Template("Prefabs/Tutorial/Focus")]
+    static SceneObject Focus()
+    {
+        var layer = new SceneObject("Focus");
+        layer.Transform.Stretch();
+        var night = layer.Fill("Night");
+        night.Add<FillsView>();
+        var container = layer.Fill("Container");
+        var touches = container.Fill("Touches");
+        touches.Add<CanvasGroup>(g => g.Alpha = 0);
+        var element = Element(touches);
+        night.Add<Darkness>(d => (d.Proxy, d.CatchesPointer) = (element, false));
+        layer.Add<FocusElementManager>(m =>
+            (m.FocusContainer, m.FocusProxyFullScreen, m.FocusProxyElement, m.FocusPointer) = (container, FullScreen(touches), element, Pointer(container)));
+        return layer;
+    }
+
+    static FocusProxy FullScreen(SceneObject parent)
+    {
+        var screen = parent.Fill("Full screen").Show(Art.Glow, catches: true);
+        screen.Add<FillsView>();
+        var proxy = screen.Add<FocusProxy>(p => p.SpotlightImage = screen.Get<Picture>());
+        TakeTouches(screen, proxy);
+        return proxy;
+    }
+
+    static FocusProxy Element(SceneObject parent)
+    {
+        var element = parent.Fill("Element");
+        var spotlight = element.Box("Spotlight", 0, 0, 200, 200);
+        var window = spotlight.Fill("Window").Show(Art.Glow, catches: true);
+        var proxy = element.Add<FocusProxy>(p =>
+        {
+            (p.Spotlight, p.SpotlightImage, p.SpotlightPadding) = (spotlight.Transform, window.Get<Picture>(), new(44));
+            p.Exteriors =
+            [
+                Panel(spotlight, FocusProxyExteriorType.Left, new(0, .5f), new(Far, 200)),
+                Panel(spotlight, FocusProxyExteriorType.Right, new(1, .5f), new(Far, 200)),
+                Panel(spotlight, FocusProxyExteriorType.Top, new(.5f, 1), new(2 * Far, Far)),
+                Panel(spotlight, FocusProxyExteriorType.Bottom, new(.5f, 0), new(2 * Far, Far)),
+            ];
+        });
+        proxy.FocusArea = TakeTouches(window, proxy);
+        return proxy;
+    }
+
+    static FocusProxyArea TakeTouches(SceneObject window, FocusProxy proxy) => window.Add<FocusProxyArea>(a =>
+    {
+        a.Clicked.Bind(proxy, nameof(proxy.OnClick));
+        a.Pressed.Bind(proxy, nameof(proxy.OnPointerDown));
+    });
+
+    /// <summary>Leans on the light from outside.</summary>
+    static FocusProxyExterior Panel(SceneObject spotlight, FocusProxyExteriorType side, Vector2 edge, Vector2 size)
+    {
+        var panel = spotlight.Box($"{side}", 0, 0, 0, 0).At(edge.X, edge.Y);
+        (panel.Transform.Pivot, panel.Transform.Size) = (Vector2.One - edge, size);
+        panel.Add<Picture>();
+        return panel.Add<FocusProxyExterior>(p => (p.RectTransform, p.Image, p.ExteriorType) = (panel.Transform, panel.Get<Picture>(), side));
+    }
+
+    static FocusPointer Pointer(SceneObject parent)
+    {
+        var pointer = parent.Box("Pointer", 0, 0, 0, 0);
+        var finger = pointer.Box("Finger", 0, 0, 0, 0);
+        var drag = finger.Add<FocusPointerDrag>();
+        finger.Box("Wisp", 0, 0, 0, 0).Add<Wisp>(w => (w._finger, w.CatchesPointer) = (drag, false));
+        return pointer.Add<FocusPointer>(p =>
+            (p.ArrowUp, p.ArrowDown, p.ArrowLeft, p.ArrowRight, p.FingerDrag) = (Arrow("Up", -90), Arrow("Down", 90), Arrow("Left", 0), Arrow("Right", 180), drag));
+
+        SceneObject Arrow(string name, float angle)
+        {
+            var arrow = pointer.Box(name, 0, 0, 132, 132);
+            var face = arrow.Box("Face", 0, 0, 116, 122).Show(Art.Round(Theme.GoldTop, Theme.GoldLow));
+            face.Box("Head", 0, 3, 62, 62).Show(Art.Back, Theme.LitBrown).Transform.LocalAngle = angle;
+            return arrow;
+        }
+    }
+}

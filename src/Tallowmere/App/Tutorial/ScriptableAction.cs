@@ -1,0 +1,256 @@
+using Quarro.Core.QLogger;
+using Tallowmere.App.Events;
+using Tallowmere.Progress.Config;
+using Tallowmere.UI.Localization;
+using Tallowmere.UI.Tooltips;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.App.Tutorial;
+
+/// <summary>
+/// A step of a script while it runs: it says something, points at something, or only waits, until one of the things
+/// happens that it waits for. A tooltip waits on each of its pages.
+/// </summary>
+public sealed class ScriptableAction
+{
+    const long Never = -1;
+
+    readonly List<SystemEventType> _systemEvents = [];
+    readonly ScriptableTooltipSettings _tooltipSettings = new();
+    AppManager _appManager = null!;
+    ScriptableActionConfig _config = null!;
+    BaseTooltipController? _tooltip;
+    long _startTimeMs, _endTimeMs;
+    (long Time, ScriptableActionTooltip? Page) _tooltipStartTime;
+    int _tooltipIndex;   // of the next page
+    bool _hasAdvancementCriteria, waitsForTap;
+
+    public ScriptableActionConfig Config => _config;
+
+    static long Now => (long)TimeStamp.Now.TotalMilliseconds;
+
+    ScriptableActionManager Manager => _appManager.ScriptableActionManager!;
+
+    /// <summary>Whether it waits for a tap and nothing else, and there is nothing to tap. The board would be locked for good.</summary>
+    bool IsStuck => waitsForTap && _endTimeMs == Never && _systemEvents.Count == 0 && _appManager.FocusElementManager?.CanBeCompleted != true;
+
+    // ---- Life ----
+
+    public void Init(AppManager appManager, ScriptableActionConfig config)
+    {
+        (_appManager, _config) = (appManager, config);
+        ResetFields();
+        if (config.DelayMs > 0) _startTimeMs = Now + (long)config.DelayMs;
+        else Start();
+    }
+
+    public void Start()
+    {
+        if (_config.Type == ScriptableActionType.Narrative) SetupAdvancementCriteria();
+        else SetupAdvancementCriteria(_config.AdvancementParams, _config.FocusParams);
+        ExecuteAction();
+    }
+
+    public void Update()
+    {
+        if (_startTimeMs > 0)
+        {
+            if (Now < _startTimeMs) return;
+            _startTimeMs = Never;
+            Start();
+        }
+        else if (IsStuck)
+        {
+            Log<ScriptableAction>.Error("a step of {0} waits for a tap on what is not on the screen, it ends", Manager.Executor.GetActiveScriptId());
+            SetCompleted();
+        }
+        else if (_endTimeMs > 0)
+        {
+            if (Now >= _endTimeMs) SetCompleted();
+        }
+        else if (_config.Type == ScriptableActionType.Tooltip) UpdateTooltip();
+    }
+
+    /// <summary>Something has happened that this waited for: the next page comes, or else the next step.</summary>
+    public void SetCompleted()
+    {
+        EndWait();
+        if (TryStartTooltip()) return;
+        Cleanup();
+        Manager.Executor.OnActionComplete(this);
+    }
+
+    public void InterruptAndCleanup()
+    {
+        EndWait();
+        CleanupTooltip();
+        Cleanup();
+    }
+
+    /// <summary>Whatever could have ended this page, and has not, must not end the next one.</summary>
+    void EndWait()
+    {
+        UnsubscribeSystemEvents();
+        _appManager.FocusElementManager?.CleanUpFocus();
+        Manager.GridEnabled = false;
+        (_endTimeMs, _tooltipStartTime, waitsForTap) = (Never, (Never, null), false);
+    }
+
+    public void Cleanup()
+    {
+        UnsubscribeSystemEvents();
+        if (_config.TooltipParams?.LeaveOpen == true) LeaveTooltip();
+        else CleanupTooltip();
+        ResetFields();
+    }
+
+    public void ResetFields()
+    {
+        _systemEvents.Clear();
+        (_startTimeMs, _endTimeMs, _tooltipStartTime, _tooltipIndex) = (Never, Never, (Never, null), 0);
+        _hasAdvancementCriteria = waitsForTap = false;
+        _tooltipSettings.ResetRuntimeSettings();
+    }
+
+    // ---- What it does ----
+
+    public void ExecuteAction()
+    {
+        switch (_config.Type)
+        {
+            case ScriptableActionType.Tooltip:
+                TryStartTooltip();
+                break;
+            case ScriptableActionType.Narrative when _appManager.UIManager is { NarrativeController: not null } ui:
+                ui.OpenNarrativeDialog(_config.NarrativeId!, Manager.GetEventText());
+                break;
+            case ScriptableActionType.Narrative:
+                Log<ScriptableAction>.Error("nobody can tell the story {0}, its step ends", _config.NarrativeId);
+                SetCompleted();
+                break;
+            case ScriptableActionType.DisableUiInput:
+                Count("disableUIInput");
+                ToggleUiInput(false);
+                break;
+            case ScriptableActionType.EnableUiInput:
+                Count("enableUIInput");
+                ToggleUiInput(true);
+                break;
+        }
+    }
+
+    public void ToggleUiInput(bool enabled)
+    {
+        _appManager.UIManager?.ToggleUiInput(enabled);
+        if (!_hasAdvancementCriteria) SetCompleted();
+    }
+
+    void Count(string what, params ReadOnlySpan<string?> more) =>
+        AppManager.data?.countCall(StatsCommon.Ftue, "load", [what, Manager.GetEventText(), Manager.Executor.GetActiveScriptId(), .. more]);
+
+    // ---- What it waits for ----
+
+    /// <summary>A story ends its step itself.</summary>
+    void SetupAdvancementCriteria()
+    {
+        Await(SystemEventType.OnNarrativeCompleted);
+        _hasAdvancementCriteria = true;
+    }
+
+    void SetupAdvancementCriteria(List<ScriptableActionAdvancementParams>? ways, FocusParams? focusParams)
+    {
+        if (ways is null) return;
+        var focus = _appManager.FocusElementManager;
+        var isDecoration = focusParams is not null;
+        foreach (var way in ways)
+        {
+            switch (way.Type)
+            {
+                case ScriptableActionAdvancementType.TapFocusElement when focusParams is not null:
+                    focus?.FocusOnElement(focusParams, SetCompleted);
+                    (isDecoration, waitsForTap) = (false, true);
+                    break;
+                case ScriptableActionAdvancementType.TapFocusElement or ScriptableActionAdvancementType.TapAnywhere:
+                    focus?.FocusOnElement(way.FocusElementId, SetCompleted, allowTapAnywhere: way.Type == ScriptableActionAdvancementType.TapAnywhere);
+                    waitsForTap = true;
+                    break;
+                case ScriptableActionAdvancementType.Timed when _endTimeMs == Never:
+                    _endTimeMs = Now + way.TimedMs;
+                    break;
+                case ScriptableActionAdvancementType.Event:
+                    foreach (var awaited in way.SystemEvents ?? []) Await(awaited.SystemEventValue);
+                    break;
+            }
+            _hasAdvancementCriteria |= way.Type != ScriptableActionAdvancementType.Narrative;
+        }
+        if (isDecoration) focus?.FocusOnElement(focusParams, null);
+    }
+
+    /// <summary>Listens once to each kind of event: a second call would end the next page, too.</summary>
+    void Await(SystemEventType type)
+    {
+        if (_systemEvents.AddUnique(type)) _appManager.SystemEventManager?.Subscribe(type, OnSystemEvent);
+    }
+
+    void UnsubscribeSystemEvents()
+    {
+        foreach (var type in _systemEvents) _appManager.SystemEventManager?.Unsubscribe(type, OnSystemEvent);
+        _systemEvents.Clear();
+    }
+
+    void OnSystemEvent(SystemEvent systemEvent) => SetCompleted();
+
+    // ---- Pages ----
+
+    /// <summary>Shows the next page now or soon, if there is one.</summary>
+    public bool TryStartTooltip()
+    {
+        if (_config.Type != ScriptableActionType.Tooltip || _config.TooltipParams?.Pages is not { } pages || _tooltipIndex >= pages.Count) return false;
+        var page = pages[_tooltipIndex++];
+        if (page.GridInputEnabled) Manager.GridEnabled = true;
+        if (page.DelayMs > 0) _tooltipStartTime = (Now + (long)page.DelayMs, page);
+        else
+        {
+            Count("tooltip", page.BodyLocKey);
+            StartTooltip(page);
+        }
+        return true;
+    }
+
+    public void UpdateTooltip()
+    {
+        if (_tooltipStartTime.Page is not { } page || Now < _tooltipStartTime.Time) return;
+        _tooltipStartTime = (Never, null);
+        StartTooltip(page);
+    }
+
+    public void StartTooltip(ScriptableActionTooltip? page)
+    {
+        if (page is null)
+        {
+            Log<ScriptableAction>.Error("cannot pass null tooltip");
+            return;
+        }
+        CleanupTooltip();
+        SetupAdvancementCriteria(page.AdvancementParams, page.FocusParams);
+        if (page.TitleLocKey is { } title) _tooltipSettings.HeaderText = title;
+        if (page.BodyLocKey is not { } body) return;
+        _tooltipSettings.BodyText = _appManager.LocalizationManager?.Localize(body, LocPackage.FTUE) ?? body;
+        _tooltipSettings.Anchor = _appManager.TooltipManager?.GetFtueAnchor(page.Location);
+        _tooltip = _appManager.TooltipManager?.OpenTooltip(TooltipType.ScriptableTooltip, _tooltipSettings);
+        if (_tooltip is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
+    }
+
+    void CleanupTooltip()
+    {
+        if (_tooltip.Exists()) _appManager.TooltipManager?.Close(_tooltip);
+        _tooltip = null;
+    }
+
+    void LeaveTooltip()
+    {
+        if (_tooltip.Exists()) Manager.Executor.LeaveOpen(_tooltip);
+        _tooltip = null;
+    }
+}

@@ -1,0 +1,119 @@
+using System.Numerics;
+using SkiaSharp;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.App.Tutorial;
+
+/// <summary>
+/// Wisp, the firefly who shows the way. She taps a thing, coming from beside it and going back, or flies ahead of the
+/// finger and leaves a trail. She keeps to the inner side, so that she is never cut off by the screen's edge.
+/// </summary>
+public sealed class Wisp : Visual
+{
+    const float TapSeconds = 1.7f, DotGap = 26;
+
+    static readonly Sprite body = new(150, 160, static (canvas, size) =>
+    {
+        canvas.Translate(size.Width / 2 - 10, size.Height / 2 + 14);
+        canvas.Scale(1.5f);
+        canvas.DrawOval(26, 14, 32, 24, Brush.Down(-8, 38, Color.Hex("#fffbd0"), Color.Hex("#ffb52e")));
+        Trace(canvas, "M22 -8 Q32 14 24 37 M40 -4 Q48 14 42 32", Color.Hex("#e08a1c").WithAlpha(.6f), 4);
+        canvas.DrawCircle(-12, 0, 25, Brush.Down(-24, 24, Color.Hex("#6a4a8c"), Color.Hex("#2f1c4a")));
+        Trace(canvas, "M-22 -22 Q-34 -40 -46 -38 M-8 -25 Q-10 -46 -22 -52", Color.Hex("#4a3068"), 5);
+        foreach (var (x, y, r, color) in (ReadOnlySpan<(float, float, float, Color)>)
+            [(-47, -38, 5, Theme.GoldTop), (-23, -53, 5, Theme.GoldTop), (-23, -2, 8, Color.White), (-5, -2, 8, Color.White), (-25, -1, 4.5f, Theme.Ink), (-7, -1, 4.5f, Theme.Ink)])
+            canvas.DrawCircle(x, y, r, Brush.Fill(color));
+        Trace(canvas, "M-20 10 q6 6 12 0", Color.Hex("#ffd9a0"), 3.5f);
+    }, overhang: 20);
+
+    /// <summary>It turns about its lower end, which is the middle of the picture.</summary>
+    static readonly Sprite wing = new(56, 220, static (canvas, size) =>
+    {
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        canvas.Scale(1.5f);
+        canvas.DrawOval(0, -34, 17, 36, Brush.Fill(Color.Hex("#e6f6ff").WithAlpha(.5f)));
+        canvas.DrawOval(0, -34, 17, 36, Brush.Line(Color.White.WithAlpha(.7f), 2.5f));
+    });
+
+    static readonly Sprite glow = Shine(440, Theme.Candle.WithAlpha(.7f));
+    static readonly Sprite spark = Shine(60, Color.Hex("#fff4cf"));
+
+    [Cloned] internal FocusPointerDrag _finger = null!;
+
+    static Sprite Shine(float width, Color color) => new(width, width, (canvas, size) =>
+    {
+        using var shine = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height / 2), size.Width / 2,
+            [color, color.WithAlpha(color.A * .42f), color.WithAlpha(color.A * .12f), color.WithAlpha(0)], [0, .32f, .65f, 1], SKShaderTileMode.Clamp);
+        canvas.DrawRect(SKRect.Create(size), Brush.Shade(shine));
+    });
+
+    static void Trace(SKCanvas canvas, string way, Color color, float width)
+    {
+        using var path = SKPath.ParseSvgPathData(way);
+        canvas.DrawPath(path, Brush.Line(color, width));
+    }
+
+    protected override SKRect Bounds => new(-1200, -1200, 1200, 1200);   // her trail reaches far
+
+    protected override void Draw(Painter painter)
+    {
+        var time = (float)(Scene.Clock.RealTime % 3600);
+        var inwards = new Vector2(Transform.Position.X > 1 ? -1 : 1, Transform.Position.Y > 6 ? 1 : -1);   // downwards is positive here
+        var (near, far) = (new Vector2(92, 84) * inwards, new Vector2(270, 225) * inwards);
+        Vector2 place;
+        if (_finger.IsDragging)
+        {
+            place = near * .8f;
+            var start = new Vector2(-Transform.Parent!.LocalPosition.X, Transform.Parent.LocalPosition.Y);
+            Dots(painter, start, Vector2.Zero, 0);
+            painter.Draw(spark, 0, 0, 1.5f);
+        }
+        else
+        {
+            var closeness = Closeness(time / TapSeconds % 1);
+            place = Vector2.Lerp(far, near, closeness);
+            Dots(painter, place * .28f, place * .8f, 22 * inwards.X);
+            if (closeness > .9f) painter.Draw(spark, near.X * .4f, near.Y * .4f, 2.4f);
+        }
+        place.Y += MathF.Sin(time * 4) * 5;
+        Firefly(painter, place, time, looksLeft: inwards.X > 0);
+    }
+
+    /// <summary>In to the thing, a moment there, and out again.</summary>
+    static float Closeness(float t) => t switch
+    {
+        < .32f => Smooth(t / .32f),
+        < .42f => 1,
+        < .75f => 1 - Smooth((t - .42f) / .33f),
+        _ => 0,
+    };
+
+    static float Smooth(float t) => t * t * (3 - 2 * t);
+
+    static void Dots(Painter painter, Vector2 from, Vector2 to, float bend)
+    {
+        var count = (int)(Vector2.Distance(from, to) / DotGap);
+        for (var i = 0; i <= count; i++)
+        {
+            var t = count == 0 ? 1 : i / (float)count;
+            var dot = Vector2.Lerp(from, to, t);
+            painter.Draw(spark, dot.X + bend * MathF.Sin(t * MathF.PI), dot.Y, .35f + .4f * t);
+        }
+    }
+
+    static void Firefly(Painter painter, Vector2 place, float time, bool looksLeft)
+    {
+        var canvas = painter.Canvas;
+        canvas.Save();
+        canvas.Translate(place.X, place.Y);
+        painter.Draw(glow, 0, 0, 1);
+        if (!looksLeft) canvas.Scale(-1, 1);
+        var beat = 5 * MathF.Sin(time * 31);
+        painter.Draw(wing, 6, -24, 1, 38 + beat);
+        painter.Draw(wing, 6, -24, 1, -8 - beat);
+        painter.Draw(body, 0, 0, 1);
+        canvas.Restore();
+    }
+}
