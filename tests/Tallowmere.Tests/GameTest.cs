@@ -23,7 +23,9 @@ public abstract class GameTest : IDisposable
         App = Scene.Create("App").Add<AppManager>();
         App.SystemEventManager = Manager<SystemEventManager>();
         ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" } });
-        App.Context = App.AddManager(new ContextManager(new InMemoryPreferences()));
+        App.Context = App.RegisterManager(new ContextManager(new InMemoryPreferences()));
+        App.Context.Initialize(App);
+        App.CancelLoading();
         Assert.True(App.Context.NewPlayer().IsSuccessful);
     }
 
@@ -36,7 +38,7 @@ public abstract class GameTest : IDisposable
     /// <summary>Adds a manager to the application, in use.</summary>
     protected T Manager<T>() where T : BaseManager, new()
     {
-        var manager = App.Object.Add<T>();
+        var manager = App.RegisterManager(App.Object.Add<T>());
         manager.Initialize(App);
         return manager;
     }

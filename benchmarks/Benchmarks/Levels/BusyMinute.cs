@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Globalization;
 using System.Runtime.InteropServices;
 using SkiaSharp;
+using Tallowmere.App;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -165,7 +166,7 @@ static class BusyMinute
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
-        GameFlow.Begin(scene).StartLevel(level);
+        GameScene.Begin(scene).Object.Get<GameFlow>()!.StartLevel(level);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
     }

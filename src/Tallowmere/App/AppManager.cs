@@ -26,8 +26,11 @@ using Vessel;
 
 namespace Tallowmere.App;
 
-/// <summary>The one application object: the managers hang on it, and everybody finds them through it.</summary>
-public class AppManager : Component
+/// <summary>
+/// The one application object: everybody finds the managers through it. This part keeps them and drives them; the others load the
+/// game, pause it and start it again, keep its clock, and lead into the levels.
+/// </summary>
+public partial class AppManager : Component
 {
     /// <summary>Absent before the application exists and after it is gone.</summary>
     public static AppManager? singleton { get; private set; }
@@ -35,54 +38,46 @@ public class AppManager : Component
     /// <summary>How the game counts what happens in it.</summary>
     public static DataService? data { get; set; }
 
-    public SystemEventManager? SystemEventManager { get; set; }
-
-    public GrantManager? GrantManager { get; set; }
-
-    public ContextManager? Context { get; set; }
-
-    public PlayerDataManager? PlayerDataManager { get; set; }
+    // ---- The managers. What is not built yet is null: whoever calls it allows for that. ----
 
     public UIManager? UIManager { get; set; }
-
-    public AudioManager? AudioManager { get; set; }
-
-    public TuningData? TuningData { get; set; }
-
     public IngameManager? InGameManager { get; set; }
-
-    public SocialEngine? SocialEngine { get; set; }
-
-    // Null until they are built: whoever calls them allows for that.
     public AssetManager? AssetManager { get; set; }
     public AdManager? AdManager { get; set; }
+    public SystemEventManager? SystemEventManager { get; set; }
     public ScriptableActionManager? ScriptableActionManager { get; set; }
-    public ScriptableActionManagerState? ScriptableActions { get; set; }
     public FocusElementManager? FocusElementManager { get; set; }
     public NotificationManager? NotificationManager { get; set; }
     public CollectibleItemManager? CollectibleManager { get; set; }
     public CameraManager? CameraManager { get; set; }
+    public AudioManager? AudioManager { get; set; }
     public TermsOfServiceManager? TermsOfServiceManager { get; set; }
     public TooltipManager? TooltipManager { get; set; }
     public GameEventManager? GameEventManager { get; set; }
     public LocalizationManager? LocalizationManager { get; set; }
     public RequirementManager? RequirementManager { get; set; }
+    public GrantManager? GrantManager { get; set; }
     public WordCollectionManager? WordCollectionManager { get; set; }
     public ComplianceManager? Compliance { get; set; }
+    public PlayerDataManager? PlayerDataManager { get; set; }
     public ContentDeliveryManager? ContentDeliveryManager { get; set; }
     public DebugManager? DebugMenu { get; set; }
-    public TrackingManager? Tracking { get; set; }
     public LeaderboardsManager? Leaderboards { get; set; }
+
+    // These three are made anew at each start.
+    public ContextManager? Context { get; set; }
+    public TrackingManager? Tracking { get; set; }
     public ProfileManager? Profiles { get; set; }
+
+    public ScriptableActionManagerState? ScriptableActions { get; set; }
+
+    public SocialEngine? SocialEngine { get; set; }
 
     /// <summary>The event whose levels are being played.</summary>
     public GameEvent? CurrentGameEvent { get; set; }
 
-    /// <summary>All records are there.</summary>
-    public event Action? AssetsLoaded;
-
-    /// <summary>Whether the game runs: it has loaded, and is neither shutting down nor without a player.</summary>
-    public bool IsValid => !IsDestroyed && Context is { IsValid: true };
+    /// <summary>The numbers by which the game is tuned; null until the records are there.</summary>
+    public TuningData? TuningData => ModelDatabase.TryGetModel<TuningData>(TuningData.ModelKey, out var found) ? found : null;
 
     /// <summary>Where the game server is.</summary>
     public string protocol = "https", host = "", port = "4003";
@@ -90,36 +85,71 @@ public class AppManager : Component
     /// <summary>The game server no longer takes this build. It may be played all the same.</summary>
     public virtual void DoInvalidBuild() { }
 
+    // ---- What the application tells ----
+
+    /// <summary>All records are there.</summary>
+    public event Action? AssetsLoaded;
+
     public void RaiseAssetsLoaded() => AssetsLoaded?.Invoke();
 
-    readonly List<IManager> managers = [];
+    // ---- Its state ----
 
-    /// <summary>Puts a manager to work: it is updated every frame, in the order of their coming.</summary>
-    public T AddManager<T>(SceneObject? home = null, Action<T>? setUp = null) where T : BaseManager, new()
+    public bool IsLoading { get; private set; } = true;
+
+    /// <summary>Loading has ended: the managers are updated.</summary>
+    public bool IsDone { get; private set; }
+
+    /// <summary>Whether the game runs: it has loaded, is not ending, and its player is not faulted.</summary>
+    public bool IsValid => !IsLoading && !IsDestroyed && Context is { IsFaulted: false };
+
+    /// <summary>Ends loading where it stands. The managers are updated from now on.</summary>
+    public void CancelLoading() => (IsLoading, IsDone) = (false, true);
+
+    // ---- The registry ----
+
+    readonly List<(string Name, IManager Manager)> _managers = [];
+
+    /// <summary>Managers are updated in the order in which they are registered, and shut down the other way round.</summary>
+    public T RegisterManager<T>(T manager) where T : IManager
     {
-        var manager = (home ?? Object).Add<T>();
-        setUp?.Invoke(manager);
-        return AddManager(manager);
+        ArgumentNullException.ThrowIfNull(manager);
+        _managers.Add((manager.GetType().Name, manager));
+        return manager;
     }
 
-    /// <summary>Puts a manager to work that has no place in the scene.</summary>
-    public T AddManager<T>(T manager) where T : IManager
+    /// <summary>Registers all managers that there are, then initialises them, each knowing that the others are in their places.</summary>
+    public void SetupManagers()
     {
-        manager.Initialize(this);
-        managers.Add(manager);
-        return manager;
+        Context = new();
+        PlayerDataManager = Object.GetOrAdd<PlayerDataManager>();
+        IManager?[] inOrder =
+        [
+            DebugMenu, SystemEventManager, UIManager, InGameManager, AssetManager, AdManager, NotificationManager, CollectibleManager, CameraManager,
+            AudioManager, TermsOfServiceManager, ScriptableActionManager, FocusElementManager, TooltipManager, GameEventManager, LocalizationManager,
+            RequirementManager, GrantManager, WordCollectionManager, Compliance, Context, Tracking, Profiles, Leaderboards, PlayerDataManager, ContentDeliveryManager,
+        ];
+        foreach (var manager in inOrder)
+            if (manager is not null) RegisterManager(manager);
+        for (var i = 0; i < _managers.Count; i++) _managers[i].Manager.Initialize(this);
     }
 
     protected override void OnCreated() => singleton = this;
 
     protected override void OnUpdate()
     {
-        for (var i = 0; i < managers.Count; i++) managers[i].FrameUpdate();
+        if (Context is { IsFaulted: true }) return;
+        if (IsDone)
+            for (var i = 0; i < _managers.Count; i++) _managers[i].Manager.FrameUpdate();
     }
 
     protected override void OnDestroyed()
     {
-        for (var i = managers.Count - 1; i >= 0; i--) managers[i].Shutdown();
+        for (var i = _managers.Count - 1; i >= 0; i--)
+            if (_managers[i].Manager is not Component { IsDestroyed: true }) _managers[i].Manager.Shutdown();
+        _managers.Clear();
+        // What is read anew when the game begins again.
+        ModelDatabase.Shutdown();
+        Templates.Reset();
         if (singleton == this) singleton = null;
     }
 }

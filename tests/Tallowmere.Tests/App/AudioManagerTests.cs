@@ -17,11 +17,12 @@ public class AudioManagerTests : GameTest
     public AudioManagerTests()
     {
         Preferences.Current = new();
-        App.TuningData = new() { MusicFadeInTime = 1, MusicFadeOutTime = 1, MusicMaxVolume = 1 };
+        ModelDatabase.AddModel(new TuningData { ModelId = TuningData.ModelKey, MusicFadeInTime = 1, MusicFadeOutTime = 1, MusicMaxVolume = 1 });
         foreach (var sound in new[] { "Theme", "Fanfare", "LevelWon", "Tick" }) ModelDatabase.AddModel(new AudioData { ModelId = sound, AudioClipPath = "Sounds/" + sound });
         music = Scene.Create("Music").Add<SoundSource>(source => source.Loops = true);
         sources = [Scene.Create("Sound").Add<SoundSource>(), Scene.Create("Sound").Add<SoundSource>()];
-        audio = App.AudioManager = App.AddManager<AudioManager>(setUp: it => (it.MusicAudioSource, it.SFXAudioSources) = (music, sources));
+        audio = App.AudioManager = App.Object.Add<AudioManager>(it => (it.MusicAudioSource, it.SFXAudioSources) = (music, sources));
+        audio.Initialize(App);
     }
 
     [Fact]

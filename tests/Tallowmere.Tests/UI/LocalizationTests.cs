@@ -12,7 +12,7 @@ public class LocalizationTests : GameTest
 
     public LocalizationTests()
     {
-        texts = App.AddManager<LocalizationManager>();
+        texts = Manager<LocalizationManager>();
         EngineLog.Written += Listen;
     }
 

@@ -19,7 +19,7 @@ public abstract class LevelScene(string level) : VisualScene
     {
         Preferences.Current = new();   // a new player, whatever another scene has saved
         TimeStamp.Clock = new SceneTime(Scene);
-        Flow = GameFlow.Begin(Scene);
+        Flow = GameScene.Begin(Scene).Object.Get<GameFlow>()!;
         Flow.StartLevel(level);
     }
 

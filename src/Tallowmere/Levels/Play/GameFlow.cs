@@ -2,24 +2,14 @@ using System.Collections;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
-using Tallowmere.App.Assets;
-using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
-using Tallowmere.Board;
-using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
-using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
-using Tallowmere.UI.Elements;
-using Tallowmere.UI.Localization;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
-using Vessel.Sound;
 
 namespace Tallowmere.Levels.Play;
 
@@ -31,75 +21,10 @@ public sealed class GameFlow : Component, ILevelSurroundings
     Text? flyout;
     string current = "";
 
-    /// <summary>Read beside everything else, from the first time that somebody asks.</summary>
-    static Task<Dictionary<string, WordDictionary>> Words => field ??= Task.Run(WordDictionary.IngestAllDictionaries);
-
-    /// <summary>Does beside the opening of the window what would delay the first picture after it.</summary>
-    public static void Prepare()
-    {
-        _ = Words;
-        Task.Run(RehearseReaders);
-    }
-
-    /// <summary>Whatever reads records and rules is compiled when it is first used.</summary>
-    internal static void RehearseReaders()
-    {
-        const string rule = """{"tileSettings": {}, "rules": [{"name": "a", "type": "b", "definitions": "c = below this;", "preconditions": "isTile c;", "effects": "remove this;"}]}""";
-        JsonUtils.DeserializeFromString<Level>("{}");
-        JsonUtils.DeserializeFromString<PowerupItem>("{}");
-        Ruleset.Read(rule);
-    }
-
-    /// <summary>Fills an empty scene with the game.</summary>
-    public static GameFlow Begin(Scene scene)
-    {
-        _ = Words;
-        Templates.AddFrom(typeof(GameFlow).Assembly);
-        TileTemplates.AddPictures();
-        scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
-        return scene.Create("App").Add<GameFlow>();
-    }
-
     protected override void OnCreated()
     {
-        app = Object.Add<AppManager>();
-        app.SystemEventManager = app.AddManager<SystemEventManager>();
-        app.Context = app.AddManager(new ContextManager());
-        app.UIManager = UILayers.Make();
-        Scene.Add(app.UIManager.Object);
-        app.AddManager(app.UIManager);
-        Picture.PaintAhead(app.UIManager.Object);
-
-        var manager = Scene.Create("Manager");
-        manager.Tag = "Manager";
-        manager.Add<LevelManager>();
-        app.AssetManager = app.AddManager<AssetManager>();
-        app.AssetManager.LoadAssets("Entities");
-        EnterPlayer(app.Context);
-        app.PlayerDataManager = app.AddManager<PlayerDataManager>();
-        app.TuningData = ModelDatabase.GetModel<TuningData>(TuningData.ModelKey);
-        app.AudioManager = app.AddManager<AudioManager>(setUp: AddSpeakers);
-        app.LocalizationManager = app.AddManager<LocalizationManager>();
-        app.RaiseAssetsLoaded();
-        var engine = app.AddManager<IngameManager>(manager);
-        engine.Surroundings = this;
-        engine.registerDictionaries(Words.GetAwaiter().GetResult());
-        Tweens.Later(this, .5f, () => app.AudioManager.PlayMusic("e_music_theme"));   // decoded by then
-    }
-
-    /// <summary>The player who was here before, or a new one.</summary>
-    static void EnterPlayer(ContextManager context)
-    {
-        var saved = context.LoadLocalBlob();
-        var failure = saved.IsSuccessful ? context.LoadPlayer(saved.Blob!).ErrorInfo : saved.ErrorInfo;
-        if (failure is not null && failure.Error != PlayerError.BlobDoesNotExist)
-        {
-            Log<GameFlow>.Error("The saved player cannot be read and is set aside: {0}", failure);
-            context.SetLocalBlobAside();
-        }
-        if (!context.IsLoaded) context.NewPlayer();
-        if (context.Player!.IsNewDay) context.Player.ResetDayCounters();
-        context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
+        app = Object.Get<AppManager>()!;
+        app.InGameManager!.Surroundings = this;
     }
 
     protected override void OnPaused(bool paused)
@@ -116,20 +41,6 @@ public sealed class GameFlow : Component, ILevelSurroundings
     {
         services.SignedIn += () => _ = app.PlayerDataManager!.Login(services.Save!);
         app.PlayerDataManager!.Refused += () => ShowFlyoutText("Your game goes on in another window", Vector3.Zero, isUnique: true);
-    }
-
-    protected override void OnDestroyed()
-    {
-        // What is read anew when the game begins again.
-        ModelDatabase.Shutdown();
-        Templates.Reset();
-    }
-
-    void AddSpeakers(AudioManager audio)
-    {
-        const int sounds = 8;
-        audio.MusicAudioSource = Scene.Create("Music").Add<SoundSource>(music => music.Loops = true);
-        audio.SFXAudioSources = [.. Enumerable.Range(0, sounds).Select(_ => Scene.Create("Sounds").Add<SoundSource>())];
     }
 
     // ---- From level to level ----
