@@ -79,6 +79,9 @@ public partial class AppManager : Component
     /// <summary>The numbers by which the game is tuned; null until the records are there.</summary>
     public TuningData? TuningData => ModelDatabase.TryGetModel<TuningData>(TuningData.ModelKey, out var found) ? found : null;
 
+    /// <summary>The folders of the content in which the records of entities lie.</summary>
+    public string[] DataDirectories = ["Entities"];
+
     /// <summary>Where the game server is.</summary>
     public string protocol = "https", host = "", port = "4003";
 

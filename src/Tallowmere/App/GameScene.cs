@@ -55,7 +55,7 @@ public static class GameScene
         _ = Words;
         var app = Build(scene);
         app.SetupManagers();
-        app.AssetManager!.LoadAssets("Entities");
+        for (var loading = app.AssetManager!.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         app.RaiseAssetsLoaded();
         EnterPlayer(app.Context!);
         app.InGameManager!.registerDictionaries(Words.GetAwaiter().GetResult());
@@ -73,6 +73,7 @@ public static class GameScene
 
         var rules = new SceneObject("Manager") { Tag = "Manager" };
         rules.Add<LevelManager>();
+        var entities = new SceneObject("Entities") { Tag = "ObjectPool" };
         var sound = new SceneObject("Sound");
         var managers = new SceneObject("Managers");
         var app = new SceneObject("App").Add<AppManager>(app =>
@@ -95,7 +96,7 @@ public static class GameScene
             app.LocalizationManager = managers.Add<LocalizationManager>();
             app.RequirementManager = managers.Add<RequirementManager>();
         });
-        foreach (var item in new[] { managers, rules, sound, app.UIManager!.Object, app.Object }) scene.Add(item);   // a scene ends with the last first
+        foreach (var item in new[] { managers, entities, rules, sound, app.UIManager!.Object, app.Object }) scene.Add(item);   // a scene ends with the last first
         Picture.PaintAhead(app.UIManager.Object);
         return app;
     }

@@ -1,15 +1,53 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 using Tallowmere.App;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util.Json;
+using Vessel;
 
 namespace Tallowmere.Levels;
 
 /// <summary>All events of the game, by their ids.</summary>
 public class GameEventManager : BaseManager
 {
-    public static readonly Dictionary<string, GameEvent> events = [];
+    static readonly OrderedDictionary<string, GameEvent> events = new(StringComparer.Ordinal);
 
+    public static void AddEventFromJSON(string eTID, string json)
+    {
+        var gameEvent = CreateEventFromJSON(json);
+        gameEvent.eTID = eTID;
+        AddEvent(eTID, gameEvent);
+    }
+
+    /// <summary>Reads an event. Its "levels" follow those of its "levelList", each with the checks that unlock it.</summary>
+    public static GameEvent CreateEventFromJSON(string json)
+    {
+        var record = (JObject)JsonUtils.DeserializeAsObject(json);
+        var gameEvent = JsonUtils.DeserializeFromObject<GameEvent>(record)!;
+        foreach (var entry in (JArray?)record["levels"] ?? [])
+        {
+            var level = (string?)entry["eTID"] ?? throw new JsonException("A level of an event needs an eTID.");
+            gameEvent.addLevel(level);
+            foreach (var requirement in (JArray?)entry["requirements"] ?? [])
+                if (requirement is JObject known && known["counterCheck"] is { } values)
+                {
+                    var check = new CounterCheck();
+                    FieldJson.Overwrite(check, values.ToString());
+                    gameEvent.addRequirement(level, check);
+                }
+        }
+        return gameEvent;
+    }
+
+    /// <summary>Registers an event. A second one of the same id is refused.</summary>
     public static void AddEvent(string eTID, GameEvent gameEvent) => events.Add(eTID, gameEvent);
 
     public static GameEvent? GetEventByETID(string? eTID) => string.IsNullOrEmpty(eTID) ? null : events.GetValueOrDefault(eTID);
+
+    /// <summary>A new list of all events, in the order in which they came.</summary>
+    public static List<GameEvent> GetEventList() => [.. events.Values];
+
+    public static IReadOnlyDictionary<string, GameEvent> GetEventDictionary() => events;
 
     public static void Clear() => events.Clear();
 }

@@ -1,4 +1,3 @@
-using Newtonsoft.Json;
 using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Quarro.SocialEngine.Core;
@@ -18,15 +17,13 @@ public static class StatsCommon
 /// <summary>Which counts are sent at all, as the game's configuration has it.</summary>
 public sealed class AnalyticsJSONSettings
 {
-    const DefaultValueHandling EmptyWhenMissing = DefaultValueHandling.Ignore;
-
     /// <summary>Keys of a family and a sub-family: "game.word_spelled".</summary>
-    [JsonProperty(DefaultValueHandling = EmptyWhenMissing)] public List<string> transmit = [];
+    public List<string> transmit = [];
 
-    [JsonProperty(DefaultValueHandling = EmptyWhenMissing)] public List<string> realTime = [];
+    public List<string> realTime = [];
 
     /// <summary>What the game asks the user data service for when it starts.</summary>
-    [JsonProperty(DefaultValueHandling = EmptyWhenMissing)] public List<string> userAttributes = [];
+    public List<string> userAttributes = [];
 }
 
 /// <summary>

@@ -23,7 +23,8 @@ public abstract class BoardTest : HeadlessLevel
         Scene.Create("Camera").Add<Camera>();
         App.UIManager = Manager<UIManager>();
         Assets = Manager<AssetManager>();
-        foreach (var folder in new[] { "Effects", "Items", "Tilesets" }) Assets.LoadAssets("Entities/" + folder);
+        App.DataDirectories = ["Entities/Effects", "Entities/Items", "Entities/Tilesets"];
+        for (var loading = Assets.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         Tileset = Scene.Find<TilesetController>()!;
 
         Board.Destroy();   // the one without looks

@@ -2,7 +2,6 @@ using Quarro.Core.Tests;
 using Quarro.Metrics.Analytics;
 using Quarro.SocialEngine.Core;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Util;
 
@@ -18,7 +17,7 @@ public class DataServiceTests
     {
         Assert.True(data.countCall(StatsCommon.UI, "open", "a", "b"));
         Assert.True(data.countCall(StatsCommon.Game, "word_spelled", 7));
-        data.addSettings(JsonUtils.DeserializeFromString<AnalyticsJSONSettings>("""{"transmit":["game.word_spelled"]}""")!);
+        data.addSettings(new() { transmit = ["game.word_spelled"] });
         Assert.True(data.countCall("game", "word_spelled", 1));
         Assert.False(data.countCall("game", "player_action_succeeded") || data.countCall("Game", "word_spelled"));
         Assert.Equal(["ui 1 open,a,b", "game 7 word_spelled", "game 1 word_spelled"], service.Sent);

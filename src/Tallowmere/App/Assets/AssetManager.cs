@@ -1,11 +1,19 @@
+using System.Collections;
+using System.Diagnostics.CodeAnalysis;
+using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Tallowmere.App.Notifications;
 using Tallowmere.Board;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
+using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Language;
+using Tallowmere.Util;
 using Tallowmere.Util.Json;
+using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.App.Assets;
@@ -14,114 +22,257 @@ namespace Tallowmere.App.Assets;
 /// Takes in the game's content: records that each describe one entity, and hands every part of them to whoever owns that
 /// kind of thing.
 /// </summary>
-public class AssetManager : BaseManager
+public class AssetManager : BaseManager, IAssetManager
 {
-    /// <summary>The classes that a record's "modelClass" can name.</summary>
-    static readonly Dictionary<string, Type> modelClasses = new()
+    /// <summary>What begins like this is there to be inherited from, and is nothing by itself.</summary>
+    const string Base = "e_base";
+
+    /// <summary>The classes that a record's "modelClass" can name. Records may be downloaded, so they can name no others.</summary>
+    static readonly Dictionary<string, Type> modelClasses = new(StringComparer.Ordinal)
     {
         ["Model.AudioData"] = typeof(AudioData),
+        ["Model.GrantData"] = typeof(GrantData),
         ["Model.Item"] = typeof(Item),
         ["Model.LocData"] = typeof(LocData),
+        ["Model.PlayerExperienceLevelData"] = typeof(PlayerExperienceLevelData),
         ["Model.PowerupItem"] = typeof(PowerupItem),
+        ["Model.RequirementData"] = typeof(RequirementData),
+        ["Model.RequirementSetData"] = typeof(RequirementSetData),
         ["Model.ScriptableActionData"] = typeof(ScriptableActionData),
         ["Model.TuningData"] = typeof(TuningData),
     };
 
-    readonly Dictionary<string, SceneObject> objectPool = new(StringComparer.Ordinal);
+    /// <summary>The records as they were loaded, each after the one that it inherits from.</summary>
+    OrderedDictionary<string, JObject> assets = new(StringComparer.Ordinal);
 
-    /// <summary>Takes in all records below a folder of the content.</summary>
-    public void LoadAssets(string folder)
+    /// <summary>The records that are not yet known to have a parent.</summary>
+    OrderedDictionary<string, JObject> in_pipe = new(StringComparer.Ordinal);
+
+    Dictionary<string, AssetDescription> objectPool = new(StringComparer.Ordinal);
+    SceneObject? objHolder;
+
+    public static Type? FindModelClass(string? name) => modelClasses.GetValueOrDefault(name ?? "");
+
+    public override void Initialize(AppManager appManager)
     {
-        var records = new List<JObject>();
-        foreach (var (path, text) in Content.TextsBelow(folder))
-        {
-            var record = (JObject)JsonUtils.DeserializeAsObject(text);
-            if (records.Exists(other => IdOf(other) == IdOf(record))) EngineLog.Error($"Likely duplicate etid: {IdOf(record)} ({path})");
-            else records.Add(record);
-        }
-        // Templates first: tilesets and levels name them.
-        foreach (var record in records) MakePrefabForAsset(IdOf(record), record, allowEmpty: false);
-        foreach (var record in records)
-        {
-            SetupComponents(record);
-            SetupModel(record);
-            SetupPlayer(record);
-        }
+        base.Initialize(appManager);
+        objHolder = Scene.FindByTag("ObjectPool");
     }
 
     /// <summary>The template that stands for an entity, if it has one.</summary>
-    public bool TryGetOriginalPrefab(string eTID, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out SceneObject? template) =>
-        objectPool.TryGetValue(eTID, out template) && template.Exists();
+    public bool TryGetOriginalPrefab(string eTID, [NotNullWhen(true)] out SceneObject? template)
+    {
+        template = objectPool.GetValueOrDefault(eTID).Asset.OrNull();
+        return template is not null;
+    }
+
+    // ---- Taking in ----
+
+    /// <summary>Replaces a shipped record of the same id, while the shipped ones are not yet sorted.</summary>
+    public void AddAsset(Dictionary<string, object?> record)
+    {
+        var asset = (JObject)JsonUtils.SerializeAsObject(record);
+        in_pipe[IdOf(asset)] = asset;
+    }
+
+    /// <summary>The routine that takes everything in; it waits for nothing but the download.</summary>
+    /// <param name="host">Where changed content lies.</param>
+    /// <param name="liveUpdate">Whether to ask there.</param>
+    public IEnumerator loadAssets(string? host, bool liveUpdate)
+    {
+        var delivery = _appManager!.ContentDeliveryManager;
+        delivery?.SetupService(host, this);
+        (assets, in_pipe) = (new(StringComparer.Ordinal), new(StringComparer.Ordinal));
+        Gather();
+        if (liveUpdate && delivery is not null)
+        {
+            StopwatchStack.Start("Kiln.GetData()", null);
+            yield return new WaitForTask(delivery.GetData(), 0);   // it says itself whether it has failed
+            StopwatchStack.StopPopAndLog(false);
+        }
+        Time("in_pipe", null, SortByInheritance);
+        Time("ClearObjectPool", null, ClearObjectPool);
+        Time("FillObjectPool", null, () =>
+        {
+            foreach (var (id, record) in assets) MakePrefabForAsset(id, record, allowEmpty: false);
+        });
+        Time("CreateObjects", null, () =>
+        {
+            foreach (var (id, record) in assets) Create(id, record);
+        });
+    }
+
+    void Gather()
+    {
+        var texts = new List<string>();
+        Time("DataDirectories", null, () =>
+        {
+            foreach (var directory in _appManager!.DataDirectories) texts.AddRange(Content.TextsBelow(directory).Select(static found => found.Text));
+        });
+        Time("DataDirectoriesDeserialize", null, () =>
+        {
+            foreach (var text in texts)
+            {
+                var record = (JObject)JsonUtils.DeserializeAsObject(text);
+                if (!in_pipe.TryAdd(IdOf(record), record)) EngineLog.Error($"Likely duplicate etid: {IdOf(record)}");
+            }
+        });
+    }
+
+    void SortByInheritance()
+    {
+        while (in_pipe.Count > 0)
+        {
+            var sorted = new List<string>();
+            foreach (var (id, record) in in_pipe)
+            {
+                if (ParentOf(record) is { } parent && !assets.ContainsKey(parent))
+                {
+                    if (!in_pipe.ContainsKey(parent)) throw new InvalidOperationException($"eTID {id} claims to inherit from a parent that is not defined: {parent}");
+                    continue;
+                }
+                assets.Add(id, record);
+                sorted.Add(id);
+            }
+            foreach (var id in sorted) in_pipe.Remove(id);
+            if (sorted.Count > 0) continue;
+
+            EngineLog.Error("One or more entities do not have valid inheritance");
+            return;
+        }
+    }
+
+    void Create(string id, JObject record)
+    {
+        if (record.ContainsKey("components")) Attempt($"components of asset {id}", SetupComponents, "components");
+        if (id.StartsWith(Base, StringComparison.Ordinal)) return;
+
+        // Merged with its parent as that was loaded: what a grandparent says is not heard.
+        if (ParentOf(record) is { } parent && assets[parent] is { Count: > 1 } inherited)
+            Time(null, "inherits", () => record = JsonUtils.MergeObject(inherited, record)!);
+        if (record.ContainsKey("playerSettings")) Attempt($"playerSettings of asset {id}", SetupPlayer);
+        if (record.ContainsKey("analyticsSettings")) Attempt($"analyticsSettings of asset {id}", SetupAnalytics);
+        if (record.ContainsKey("notifications")) Attempt($"notifications of asset {id}", SetupNotifications);
+        if (record.ContainsKey("modelClass")) Attempt($"model data of asset {id}:", SetupModel, "models");
+
+        void Attempt(string what, Action<JObject> setUp, string? category = null)
+        {
+            try { Time(null, category, () => setUp(record)); }
+            catch (Exception failure) { throw new InvalidOperationException($"Exception while parsing {what} {failure.Message}", failure); }
+        }
+    }
+
+    static void Time(string? label, string? category, Action step)
+    {
+        StopwatchStack.Start(label, category);
+        try { step(); }
+        finally { StopwatchStack.StopPopAndLog(false); }
+    }
+
+    // ---- The parts of a record ----
 
     public void SetupComponents(JObject record)
     {
-        if (record["components"] is not JObject components) return;
+        if (record["components"] is not { } components) return;
         var id = IdOf(record);
-        foreach (var (kind, value) in components)
+        foreach (var (kind, value) in (JObject)components)
         {
-            var json = value!.ToString(Newtonsoft.Json.Formatting.None);
-            try
+            var json = ((JObject)value!).ToString(Formatting.None);
+            switch (kind)
             {
-                switch (kind)
-                {
-                    case "level": Levelset.AddLevelFromJSON(json, id); break;
-                    case "ruleset":
-                        var rules = MakePrefabForAsset(id, record, allowEmpty: true)!.Add<RuleDataController>();
-                        rules.setName(id);
-                        rules.ModifyFromJSON(json);
-                        break;
-                    case "tileset":
-                        var tileset = MakePrefabForAsset(id, record, allowEmpty: true)!.Add<TilesetController>();
-                        tileset.Init(this);
-                        tileset.ModifyFromJSON(json);
-                        break;
-                }
+                case "level": Levelset.AddLevelFromJSON(json, id); break;
+                case "ruleset":
+                    var rules = MakePrefabForAsset(id, record, allowEmpty: true)!.Add<RuleDataController>();
+                    rules.setName(id);
+                    rules.ModifyFromJSON(json);
+                    break;
+                case "tileset":
+                    var tileset = MakePrefabForAsset(id, record, allowEmpty: true)!.Add<TilesetController>();
+                    tileset.Init(this);
+                    tileset.ModifyFromJSON(json);
+                    break;
+                case "event":
+                    var gameEvent = MakePrefabForAsset(id, record, allowEmpty: true)!.Add<EventDataController>();
+                    gameEvent.setName(id);
+                    gameEvent.ModifyFromJSON(json);
+                    break;
             }
-            catch (Exception failure) { throw new InvalidOperationException($"Exception while parsing components of asset {id} {failure.Message}", failure); }
         }
     }
 
-    void SetupModel(JObject record)
+    public void SetupPlayer(JObject record)
     {
-        if (record["modelClass"]?.Value<string>() is not { } name) return;
-        if (!modelClasses.TryGetValue(name, out var type))
+        var player = JsonUtils.DeserializeFromObject<PlayerData>((JObject)record["playerSettings"]!)!;
+        player.ModelId = IdOf(record);
+        ModelDatabase.AddModel(player);
+    }
+
+    public void SetupAnalytics(JObject record)
+    {
+        var settings = new AnalyticsJSONSettings();
+        FieldJson.Overwrite(settings, record["analyticsSettings"]!.ToString());
+        AppManager.data?.addSettings(settings);
+    }
+
+    public void SetupNotifications(JObject record)
+    {
+        foreach (var item in (JArray)record["notifications"]!)
         {
-            EngineLog.Warning($"Model Class doesn't exist: {name}!");
-            return;
+            var notification = new KairoNotification();
+            FieldJson.Overwrite(notification, item.ToString());
+            _appManager!.NotificationManager?.ScheduleNotification(notification);
         }
-        ModelDatabase.AddModel((IModel)JsonUtils.DeserializeFromObject(record, type)!);
     }
 
-    static void SetupPlayer(JObject record)
+    public void SetupModel(JObject record)
     {
-        if (record["playerSettings"] is not { } settings) return;
-        try
+        var name = record["modelClass"] is { Type: JTokenType.String } text ? (string?)text : null;
+        if (FindModelClass(name) is { } type) ModelDatabase.AddModel((IModel)JsonUtils.DeserializeFromObject(record, type)!);
+        else EngineLog.Warning($"Model Class doesn't exist: {name}!");
+    }
+
+    // ---- The pool: an object for each entity that needs one ----
+
+    /// <summary>Makes the object of an entity: its template, or an empty one if that is allowed.</summary>
+    public SceneObject? MakePrefabForAsset(string assetName, JObject record, bool allowEmpty)
+    {
+        if (record["prefab"] is { } path)
         {
-            var player = JsonUtils.DeserializeFromObject<PlayerData>((JObject)settings)!;
-            player.ModelId = IdOf(record);
-            ModelDatabase.AddModel(player);
+            var template = Content.Template((string)path!) ?? throw new InvalidOperationException($"{assetName} has no template {path}");
+            (template.Tag, template.Name) = ("Entity", assetName);
+            objectPool.Add(assetName, new(template, IsResource: true));
+            return template;
         }
-        catch (Exception failure) { throw new InvalidOperationException($"Exception while parsing playerSettings of asset {IdOf(record)} {failure.Message}", failure); }
+        if (!allowEmpty) return null;
+
+        var empty = new SceneObject(assetName) { Tag = "Entity" };
+        objectPool.Add(assetName, new(empty, IsResource: false));
+        if (objHolder.Exists()) empty.Transform.SetParent(objHolder.Transform, keepPlace: false);
+        else Scene.Add(empty);
+        return empty;
     }
 
-    SceneObject? MakePrefabForAsset(string name, JObject record, bool allowEmpty)
+    /// <summary>Templates are the content's, and outlive the pool.</summary>
+    public void ClearObjectPool()
     {
-        SceneObject? made = null;
-        if (record["prefab"]?.Value<string>() is { } path) made = Content.Template(path);
-        else if (allowEmpty) Scene.Add(made = new(name) { Tag = "Entity" });
-        if (made is not null) objectPool.Add(name, made);
-        return made;
+        foreach (var (asset, isResource) in objectPool.Values)
+            if (!isResource && asset.Exists()) asset.Destroy();
+        objectPool = new(StringComparer.Ordinal);
     }
 
     protected override void OnShutdown()
     {
-        foreach (var pooled in objectPool.Values)
-            if (pooled.Scene is not null) pooled.Destroy();
-        objectPool.Clear();
+        base.OnShutdown();
+        ClearObjectPool();
+        if (objHolder.Exists()) objHolder.Transform.DestroyAllChildren();
         GameEventManager.Clear();
         Levelset.Clear();
         Ruleset.Clear();
     }
 
-    static string IdOf(JObject record) => record["eTID"]?.Value<string>() ?? throw new InvalidOperationException("A record has no eTID.");
+    static string IdOf(JObject record) => (string?)record["eTID"] ?? throw new KeyNotFoundException("A record has no eTID.");
+
+    static string? ParentOf(JObject record) => (string?)record["inherits"];
+
+    readonly record struct AssetDescription(SceneObject? Asset, bool IsResource);
 }

@@ -1,0 +1,158 @@
+using Tallowmere.App;
+using Tallowmere.App.Assets;
+using Tallowmere.App.Notifications;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.Rules.Language;
+using Vessel;
+
+namespace Tallowmere.Tests.App;
+
+public sealed class AssetManagerTests : GameTest
+{
+    readonly string shipped = Vessel.Content.Folder;
+    readonly AssetManager assets;
+    readonly List<string> complaints = [];
+
+    public AssetManagerTests()
+    {
+        Vessel.Content.Folder = Directory.CreateTempSubdirectory("records").FullName;
+        Scene.Create("Pool").Tag = "ObjectPool";
+        assets = Manager<AssetManager>();
+        EngineLog.Written += Listen;
+    }
+
+    public override void Dispose()
+    {
+        EngineLog.Written -= Listen;
+        Directory.Delete(Vessel.Content.Folder, recursive: true);
+        Vessel.Content.Folder = shipped;
+        AppManager.data = null;
+        base.Dispose();
+    }
+
+    void Listen(LogEntry entry)
+    {
+        if (entry.Kind != LogKind.Log) complaints.Add(entry.Text);
+    }
+
+    /// <summary>Takes in records that are shipped, and those that are downloaded meanwhile.</summary>
+    void Load(string[] records, Dictionary<string, object?>[]? downloaded = null)
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Vessel.Content.Folder, "Entities"));
+        for (var i = 0; i < records.Length; i++) File.WriteAllText(Path.Combine(folder.FullName, $"{i}.json"), records[i]);
+        var delivery = Manager<Delivery>();
+        App.ContentDeliveryManager = delivery;
+
+        for (var loading = assets.loadAssets("somewhere", liveUpdate: downloaded is not null); loading.MoveNext();)
+        {
+            var waiting = (IRoutineCondition)loading.Current!;
+            Assert.True(waiting.KeepsWaiting);
+            foreach (var record in downloaded!) delivery.Receiver!.AddAsset(record);
+            delivery.Download.SetException(new IOException("cut off"));   // what has arrived counts all the same
+            Assert.False(waiting.KeepsWaiting);
+        }
+    }
+
+    static string[] Texts => [.. ModelDatabase.GetAllOfType<LocData>().Select(static table => $"{table.ModelId}: {string.Join(' ', table.Loc ?? [])}")];
+
+    [Fact]
+    public void Downloaded_records_replace_shipped_ones_and_join_them()
+    {
+        Load(
+            ["""{"eTID": "a", "modelClass": "Model.LocData", "loc": {"x": "old"}}""", """{"eTID": "b", "modelClass": "Model.LocData"}"""],
+            [
+                new() { ["eTID"] = "c", ["modelClass"] = "Model.LocData" },
+                new() { ["eTID"] = "a", ["modelClass"] = "Model.LocData", ["loc"] = new Dictionary<string, object?> { ["x"] = "new" } },
+            ]);
+        Assert.Equal(["a: [x, new]", "b: ", "c: "], Texts);
+    }
+
+    [Fact]
+    public void Children_are_laid_over_their_parents()
+    {
+        Load(
+        [
+            """{"eTID": "grandchild", "inherits": "child", "loc": {"z": "3"}}""",
+            """{"eTID": "child", "inherits": "e_base_texts", "loc": {"y": "2"}}""",
+            """{"eTID": "e_base_texts", "modelClass": "Model.LocData", "loc": {"x": "1", "y": "1"}}""",
+            """{"eTID": "one", "inherits": "other"}""",
+            """{"eTID": "other", "inherits": "one"}""",
+            """{"eTID": "e_base_texts", "modelClass": "Model.LocData"}""",
+        ]);
+        Assert.Equal(["child: [x, 1] [y, 2]"], Texts);   // what a grandparent says is not heard, and a base is nothing itself
+        Assert.Equal(["Likely duplicate etid: e_base_texts", "One or more entities do not have valid inheritance"], complaints);
+    }
+
+    [Theory]
+    [InlineData("""{"eTID": "a", "inherits": "b"}""", "eTID a claims to inherit from a parent that is not defined: b")]
+    [InlineData("""{"eTID": "a", "components": {"level": 3}}""", "Exception while parsing components of asset a ")]
+    [InlineData("""{"eTID": "a", "components": {"event": {"levels": [{}]}}}""", "Exception while parsing components of asset a A level of an event needs an eTID.")]
+    [InlineData("""{"eTID": "a", "prefab": "Prefabs/Nowhere"}""", "a has no template Prefabs/Nowhere")]
+    [InlineData("""{"eTID": "a", "playerSettings": []}""", "Exception while parsing playerSettings of asset a ")]
+    [InlineData("""{"eTID": "a", "notifications": {}}""", "Exception while parsing notifications of asset a ")]
+    [InlineData("""{"eTID": "e_player", "modelClass": "Model.LocData"}""", "Exception while parsing model data of asset e_player: e_player already exists in the db")]
+    [InlineData("""{"modelClass": "Model.LocData"}""", "A record has no eTID.")]
+    public void What_is_broken_is_named(string record, string complaint) =>
+        Assert.StartsWith(complaint, Assert.ThrowsAny<Exception>(() => Load([record])).Message);
+
+    [Fact]
+    public void A_record_can_name_no_class_but_those_of_records()
+    {
+        Load(["""{"eTID": "a", "modelClass": "System.Text.StringBuilder", "analyticsSettings": {"transmit": ["ui.open"]}}"""]);
+        Assert.Equal(["Model Class doesn't exist: System.Text.StringBuilder!"], complaints);
+    }
+
+    [Fact]
+    public void Each_part_of_a_record_goes_to_its_owner()
+    {
+        AppManager.data = new(null);
+        var reminders = Manager<Reminders>();
+        App.NotificationManager = reminders;
+        Load(
+        [
+            """{"eTID": "settings", "analyticsSettings": {"transmit": ["ui.open"]}, "notifications": [{"Title": "Soot", "DateTime": "2027-10-31 18:30"}]}""",
+            """{"eTID": "rules", "components": {"ruleset": {"tileSettings": {}, "rules": []}}}""",
+            """{"eTID": "event", "components": {"event": {"json": "x", "sortIndex": 2, "levels": [{"eTID": "level", "requirements": [{}, {"counterCheck": {"counterName": "stars", "check": ">=", "value": 3}}]}]}}}""",
+        ]);
+        Assert.True(AppManager.data.checkTransmitCounterKey("ui", "open"));
+        Assert.False(AppManager.data.checkTransmitCounterKey("ui", "close"));
+        Assert.Equal(("2027-10-31 18:30::Soot:", new DateTime(2027, 10, 31, 18, 30, 0)), (reminders.Last!.ToString(), reminders.Last.DateTimeVal));
+
+        Assert.NotNull(Ruleset.GetRulesetByETID("rules"));
+        Frames(1);
+        Assert.False(assets.TryGetOriginalPrefab("rules", out _));   // its object is gone when the rules are read
+        var gameEvent = Assert.Single(GameEventManager.GetEventList());
+        Assert.Equal(("event", 2, "level", null), (gameEvent.eTID, gameEvent.sortIndex, gameEvent.GetLevelAtIndex(0), gameEvent.GetLevelAtIndex(1)));
+        Assert.Equal(3, Assert.Single(gameEvent.checks!["level"]).value);
+        Assert.True(assets.TryGetOriginalPrefab("event", out var pooled));
+        Assert.Equal("ObjectPool", pooled.Parent!.Tag);
+
+        assets.Shutdown();
+        Assert.False(assets.TryGetOriginalPrefab("event", out _));
+        Assert.Empty(GameEventManager.GetEventList());
+    }
+
+    sealed class Delivery : ContentDeliveryManager
+    {
+        public IAssetManager? Receiver { get; private set; }
+
+        public TaskCompletionSource Download { get; } = new();
+
+        public override bool DidFailFetch => Download.Task.IsFaulted;
+
+        public override void SetupService(string? serviceName, IAssetManager assetManager) => Receiver = assetManager;
+
+        public override Task GetData() => Download.Task;
+    }
+
+    sealed class Reminders : NotificationManager
+    {
+        public KairoNotification? Last { get; private set; }
+
+        public override System.Collections.IEnumerator SetupNotifs() => throw new NotSupportedException();
+
+        public override void ScheduleNotification(KairoNotification notification) => Last = notification;
+    }
+}
