@@ -1,3 +1,4 @@
+using Tallowmere.App.Tutorial;
 using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
@@ -19,6 +20,7 @@ public static class UILayers
         blocker.Add<FillsView>();
         blocker.SetActive(false);
         var popups = root.Fill("Popups");
+        FocusLayer.Make(root);
         var tooltips = root.Fill("Tooltips");
         var overlay = root.Fill("Overlay");
 

@@ -55,6 +55,7 @@ public partial class UIManager
         bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup
     {
         if (!Comes(popup, ModalViewport)) return null;
+        if (stack == UIStack.PriorityPopup) _appManager?.ScriptableActionManager?.InterruptAndCleanup();   // it would lie out of reach in the dark
         popup.Open(uiElementParams, onCloseCallback, null, openChildren, stack);
         return Opened(popup, "open_popup", onOpenCallback);
     }

@@ -5,16 +5,14 @@ using Vessel.Drawing;
 
 namespace Tallowmere.App.Tutorial;
 
-/// <summary>How the layer looks that points players at things. It lies above everything but tooltips.</summary>
-static class FocusTemplates
+/// <summary>How the layer looks that points players at things. It lies above screens and popups, and below tooltips.</summary>
+static class FocusLayer
 {
     const float Far = 8000;   // beyond the edges of any window
 
-    [Template("Prefabs/Tutorial/Focus")]
-    static SceneObject Focus()
+    public static FocusElementManager Make(SceneObject parent)
     {
-        var layer = new SceneObject("Focus");
-        layer.Transform.Stretch();
+        var layer = parent.Fill("Focus");
         var night = layer.Fill("Night");
         night.Add<FillsView>();
         var container = layer.Fill("Container");
@@ -22,9 +20,8 @@ static class FocusTemplates
         touches.Add<CanvasGroup>(g => g.Alpha = 0);
         var element = Element(touches);
         night.Add<Darkness>(d => (d.Proxy, d.CatchesPointer) = (element, false));
-        layer.Add<FocusElementManager>(m =>
+        return layer.Add<FocusElementManager>(m =>
             (m.FocusContainer, m.FocusProxyFullScreen, m.FocusProxyElement, m.FocusPointer) = (container, FullScreen(touches), element, Pointer(container)));
-        return layer;
     }
 
     static FocusProxy FullScreen(SceneObject parent)

@@ -1,0 +1,39 @@
+using System.Numerics;
+using Tallowmere.App;
+using Tallowmere.App.Tutorial;
+using Tallowmere.Progress.Config;
+using VisualTests.Levels;
+
+namespace VisualTests.Tutorial;
+
+/// <summary>One thing in the light, and what points at it.</summary>
+public sealed class Spotlight() : LevelScene("e_level_03")
+{
+    FocusElementManager focus = null!;
+
+    protected override void Furnish()
+    {
+        base.Furnish();
+        var app = AppManager.singleton!;
+        focus = app.FocusElementManager = app.UIManager!.Object.GetBelow<FocusElementManager>()!;
+        focus.Initialize(app);
+        foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier" }) State.setCounter($"system.unlock_{item}", 1);
+        Flow.Continue(toNext: false);
+    }
+
+    protected override void Build()
+    {
+        Step("begin", () => { }, 1.2);
+        Step("tap", () => Focus("e_item_hint", FocusStyle.FingerTap), 1);
+        Step("she comes and goes", () => { }, .6);
+        Step("from one to the next", () => Focus("spell_button", FocusStyle.FingerTap), .12);
+        Step("on the right side", () => { }, 1);
+        Step("arrow", () => Focus("e_item_tile_score_multiplier", FocusStyle.ArrowDown, FocusOrientation.Up), .5);
+        Step("another arrow", () => Focus("spell_button", FocusStyle.ArrowRight, FocusOrientation.Left), .5);
+        Step("day", () => focus.CleanUpFocus(), .5);
+    }
+
+    void Focus(string id, FocusStyle style, FocusOrientation orientation = FocusOrientation.Up) =>
+        focus.FocusOnElement(id, () => { }, style, orientation, Vector2.Zero, allowTapAnywhere: false, dragTime: 2, dragDistance: 400,
+            ignoreRaycast: false, exteriorOverride: default, registerOnPointerDown: false);
+}
