@@ -58,6 +58,7 @@ public static class GameScene
         for (var loading = app.AssetManager!.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         app.RaiseAssetsLoaded();
         EnterPlayer(app.Context!);
+        app.ScriptableActionManager!.PopulateScriptableActions(default);
         app.InGameManager!.registerDictionaries(Words.GetAwaiter().GetResult());
         app.CancelLoading();
         app.Object.Add<GameFlow>();
@@ -90,7 +91,7 @@ public static class GameScene
                 audio.SFXAudioSources = [.. Enumerable.Range(0, Speakers).Select(_ => sound.Add<SoundSource>())];
             });
             app.ScriptableActionManager = managers.Add<ScriptableActionManager>();
-            app.FocusElementManager = managers.Add<FocusElementManager>();
+            app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>();
             app.TooltipManager = managers.Add<TooltipManager>();
             app.GameEventManager = managers.Add<GameEventManager>();
             app.LocalizationManager = managers.Add<LocalizationManager>();

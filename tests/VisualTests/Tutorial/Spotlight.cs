@@ -14,9 +14,7 @@ public sealed class Spotlight() : LevelScene("e_level_03")
     protected override void Furnish()
     {
         base.Furnish();
-        var app = AppManager.singleton!;
-        focus = app.FocusElementManager = app.UIManager!.Object.GetBelow<FocusElementManager>()!;
-        focus.Initialize(app);
+        focus = AppManager.singleton!.FocusElementManager!;
         foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier" }) State.setCounter($"system.unlock_{item}", 1);
         Flow.Continue(toNext: false);
     }
