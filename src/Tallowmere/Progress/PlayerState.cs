@@ -1,5 +1,7 @@
 using Newtonsoft.Json;
+using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Quests;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 
@@ -30,6 +32,9 @@ public class PlayerState
     /// <summary>Counters that begin anew each day.</summary>
     [JsonProperty("dayCounters")] public Dictionary<string, int> DayCounters { get; } = [];
 
+    /// <summary>Null until there are quests.</summary>
+    public PlayerQuestSystem? Quests { get; set; }
+
     public ContextManager? PlayerContext { get; private set; }
 
     /// <summary>The days that have passed since the player was last here.</summary>
@@ -44,6 +49,13 @@ public class PlayerState
 
     /// <summary>The ids of the scripts that may lead this player by the hand.</summary>
     public List<string> ScriptableActionEtids => [.. from script in Config?.ScriptableActions?.ScriptableActionEtids ?? [] where script.eTID is not null select script.eTID];
+
+    public int CurrentExperience => ExperienceItem is { } item ? Inventory.GetAmount(item) : 0;
+
+    /// <summary>Told of the player's old level of experience and the new one.</summary>
+    public event Action<ExperienceLevelData?, ExperienceLevelData?>? LevelChanged;
+
+    internal void OnLevelChanged(ExperienceLevelData? prev, ExperienceLevelData? next) => LevelChanged?.Invoke(prev, next);
 
     // ---- Life ----
 

@@ -1,5 +1,9 @@
+using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Motion;
@@ -113,6 +117,24 @@ public partial class UIManager
         if (toClose.Exists() && toClose != opened) sequence.Join(Slide(toClose, GetOpositeAnchor(fromDirection)));
         return sequence;
     });
+
+    /// <summary>Leaves the chapter for the list of all, if the player knows that yet and nothing else is going on.</summary>
+    public void ReturnToEventsMenu(bool open)
+    {
+        if (!IsValid || !open || UniqueTask.IsTaskInProgress || PopupsOpen) return;
+        if (_appManager is not { CurrentGameEvent: { } left } app || !GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")) return;
+
+        app.SystemEventManager?.RaiseEvent(SystemEventType.ReturnToEventsMenu);
+        var player = app.Context?.Player;
+        AppManager.data?.countCall(StatsCommon.Game, "event_close", left.eTID, Text(GameState.GetGameState().getCounter(left.GetEventLevelCounter())),
+            Text(player?.CurrentExperience ?? 0), Text(player?.Inventory.GetAmount("e_item_coin") ?? 0));
+        app.CurrentGameEvent = null;
+        app.SystemEventManager?.RaiseEvent(SystemEventType.OnEventEnded);
+        EventCoordinationController.OrNull()?.Refresh();
+        TransitionBothScreens(EventCoordinationController, AnchorPositions.LEFT);
+
+        static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
+    }
 
     /// <summary>One change of screens at a time: what is asked for meanwhile does not happen.</summary>
     void Transit(Dialog? toOpen, UIElement? toClose, Func<Dialog, Sequence> play)

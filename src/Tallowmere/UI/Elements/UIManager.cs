@@ -59,6 +59,8 @@ public partial class UIManager : BaseManager
     /// <summary>While set, the letter grid ignores touches.</summary>
     public bool GridDisabled;
 
+    const string DebugUIKey = "debug_ui_enabled";
+
     readonly Dictionary<UIStack, List<UIElement>> stacks = Enum.GetValues<UIStack>().ToDictionary(static stack => stack, static _ => new List<UIElement>());
     readonly List<UIScrim> _scrims = [];
     readonly List<UIElement> _uiElements = [];   // open dialogs and popups, the oldest first
@@ -83,6 +85,7 @@ public partial class UIManager : BaseManager
         bus?.Subscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
         bus?.Subscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
         bus?.Subscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
+        bus?.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
     }
 
     bool InitAll(AppManager appManager)
@@ -117,7 +120,9 @@ public partial class UIManager : BaseManager
             bus.Unsubscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
             bus.Unsubscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
             bus.Unsubscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
+            bus.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
         }
+        if (_appManager?.Context?.Player is { } player) player.LevelChanged -= OnLevelChanged;
         Scene.Tweens.KillAll();   // an old slide would close the screen that opens next
         foreach (var element in own)
             if (element.Exists()) element.CloseImmediate();
@@ -128,6 +133,7 @@ public partial class UIManager : BaseManager
         _scrims.Clear();
         ClearStacks();
         _uiElements.Clear();
+        _queuedReturnToLevelSelectActions.Clear();
         _previousBaseScreen = null;
     }
 
@@ -220,6 +226,19 @@ public partial class UIManager : BaseManager
         {
             _inputBlocked = value;
             _inputBlocker?.SetActive(value);
+        }
+    }
+
+    // ---- For developers ----
+
+    public bool DebugUIDisabled
+    {
+        get => Preferences.Current.GetInt(DebugUIKey) == 0;
+        set
+        {
+            if (value == DebugUIDisabled) return;
+            Preferences.Current.SetInt(DebugUIKey, value ? 0 : 1);
+            _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnDebugUIToggled);
         }
     }
 

@@ -1,0 +1,80 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Celebrates what the player has won, one thing after the other, once they are back from the level.</summary>
+public partial class UIManager
+{
+    const string UnlockPrefix = "unlock_";
+
+    readonly List<Action> _queuedReturnToLevelSelectActions = [];   // the last in is the first out
+
+    /// <summary>Does what was queued last. What opens by it does the next when it closes.</summary>
+    public void RunActionQueue()
+    {
+        if (_queuedReturnToLevelSelectActions.Count == 0) return;
+        var next = _queuedReturnToLevelSelectActions[^1];
+        _queuedReturnToLevelSelectActions.RemoveAt(_queuedReturnToLevelSelectActions.Count - 1);
+        next();
+    }
+
+    void OnPlayerLoaded()
+    {
+        if (_appManager?.Context?.Player is not { } player) return;
+        player.LevelChanged -= OnLevelChanged;
+        player.LevelChanged += OnLevelChanged;
+    }
+
+    void OnLevelChanged(ExperienceLevelData? prev, ExperienceLevelData? next)
+    {
+        if (next is null) return;
+        _queuedReturnToLevelSelectActions.Add(() =>
+        {
+            var rewards = new ItemArray();
+            foreach (var (id, amount) in next.Rewards ?? [])
+                if (ItemExtensions.TryParse(id, out var item)) rewards.Add(new(item, amount));
+            Celebrate<LevelUpController>("Prefabs/UICommon/Dialogs/LevelUpDialog", popup => popup.Open(rewards, next));
+            if (rewards.Count > 0) _appManager?.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1);
+        });
+        if (!IsInLevel && LoadingController is not { IsOpen: true }) RunActionQueue();
+    }
+
+    void OnCounterSet(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is not CounterChangedEvent change || change.newValue == change.prevValue) return;
+        if (change.path is { NameSpace: "system", Class: { } name } && name.StartsWith(UnlockPrefix, StringComparison.Ordinal)
+            && ItemExtensions.TryParse(name[UnlockPrefix.Length..], out var item)) OnUnlocked(item);
+        _appManager?.Context?.Player?.Quests?.UpdateQuests(false);
+    }
+
+    void OnUnlocked(Item item)
+    {
+        _appManager!.SystemEventManager!.RaiseEvent(SystemEventType.OnItemUnlocked, item);
+        AppManager.data?.countCall(StatsCommon.UI, "powerup_unlock", _appManager.Context?.Player?.Inventory.GetAmount(item) ?? 0,
+            item.ModelId, IsInLevel ? GameState.GetGameState().GetLevel()?.eTID : "");
+        _queuedReturnToLevelSelectActions.Add(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
+    }
+
+    void Celebrate<T>(string path, Action<T> setUp) where T : Popup
+    {
+        if (Templates.Find(path) is not { } template)
+        {
+            Log<UIManager>.Warn("Nothing opens for {0}: there is no such template.", path);
+            RunActionQueue();
+            return;
+        }
+        _appManager?.AudioManager?.PlaySFX("e_sfx_fanfare");
+        OpenPopupPrefab(template, onCloseCallback: RunActionQueue, onOpenCallback: setUp, openChildren: false);
+    }
+
+    bool IsInLevel => _appManager?.InGameManager.OrNull()?.IsInGame() == true;
+}
