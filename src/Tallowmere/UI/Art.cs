@@ -36,12 +36,7 @@ public static class Art
 
         void Facet(float light, float ax, float ay, float bx, float by, float cx, float cy)
         {
-            using var outline = new SKPathBuilder();
-            outline.MoveTo(ax, ay);
-            outline.LineTo(bx, by);
-            outline.LineTo(cx, cy);
-            outline.Close();
-            using var facet = outline.Detach();
+            using var facet = Shape((ax, ay), (bx, by), (cx, cy));
             canvas.DrawPath(facet, Brush.Fill(Color.White.WithAlpha(light)));
         }
     });
@@ -90,26 +85,23 @@ public static class Art
     }, overhang: 32);
 
     /// <summary>A sheet of parchment for dialogs.</summary>
-    public static readonly Sprite Sheet = new(860, 1100, (canvas, size) =>
+    public static readonly Sprite Sheet = new(900, 1100, (canvas, size) =>
     {
         var all = SKRect.Create(size);
         const float r = Theme.PanelRadius;
-        canvas.Soft(Moved(all, 16), r, Theme.Shadow.WithAlpha(.7f), 20);
-        canvas.Block(Moved(all, 8), r, Theme.ParchmentEdge, Color.Hex("#8a5f34"));
+        canvas.Soft(Moved(all, 18), r, Theme.Shadow.WithAlpha(.75f), 22);
+        canvas.Block(Moved(all, 9), r, Theme.ParchmentEdge, Color.Hex("#8a5f34"));
         canvas.Block(all, r, Color.Hex("#fff8e6"), Color.Hex("#f0dcb2"));
         canvas.Rim(Inner(all, 4), r - 4, Color.White.WithAlpha(.6f), 4);
         canvas.Rim(Inner(all, 20), r - 18, Color.Hex("#c79a5b").WithAlpha(.55f), 2.5f);
-    }, overhang: 70);
+    }, overhang: 80);
 
     /// <summary>A ribbon of parchment with pointed ends, for the word being spelled and for titles.</summary>
     public static readonly Sprite Ribbon = new(940, 112, (canvas, size) =>
     {
         var (w, h) = (size.Width, size.Height);
         var point = h * .45f;
-        using var outline = new SKPathBuilder();
-        outline.MoveTo(point, 0); outline.LineTo(w - point, 0); outline.LineTo(w, h / 2);
-        outline.LineTo(w - point, h); outline.LineTo(point, h); outline.LineTo(0, h / 2); outline.Close();
-        using var path = outline.Detach();
+        using var path = Shape((point, 0), (w - point, 0), (w, h / 2), (w - point, h), (point, h), (0, h / 2));
         canvas.Save();
         canvas.Translate(0, 8);
         canvas.DrawPath(path, Brush.Blur(Theme.Shadow.WithAlpha(.66f), 9));
@@ -118,37 +110,85 @@ public static class Art
         canvas.DrawPath(path, Brush.Line(Color.Hex("#b98742"), 4));
     }, overhang: 34);
 
+    /// <summary>A title band of violet cloth with folded ends, which lies over the upper edge of a sheet.</summary>
+    public static readonly Sprite Banner = new(620, 104, (canvas, size) =>
+    {
+        var (w, h, top, low) = (size.Width, size.Height, Color.Hex("#9a73de"), Color.Hex("#5a37a4"));
+        var dark = Color.Lerp(low, Color.Hex("#1a0d2e"), .45f);
+        foreach (var (end, side) in new[] { (0f, -1), (w, 1) })
+        {
+            using var tail = Shape((end - side * 34, 26), (end + side * 58, 26), (end + side * 30, 26 + h / 2), (end + side * 58, 26 + h), (end - side * 34, 26 + h));
+            canvas.DrawPath(tail, Brush.Down(0, h + 26, Color.Lerp(top, dark, .6f), dark));
+            using var fold = Shape((end - side * 34, h), (end, h), (end - side * 34, h + 26));
+            canvas.DrawPath(fold, Brush.Fill(Color.Lerp(dark, Theme.Ink, .4f)));
+        }
+        var cloth = SKRect.Create(size);
+        canvas.Soft(Moved(cloth, 8), 16, Theme.Shadow.WithAlpha(.6f), 9);
+        canvas.Block(cloth, 16, top, low);
+        canvas.Rim(Inner(cloth, 9), 9, Color.Hex("#ffd98a").WithAlpha(.75f), 3);
+    }, overhang: 70);
+
     // ---- Buttons ----
 
     /// <summary>The one big thing to press on a screen.</summary>
-    public static readonly Sprite GoldButton = Button(Theme.GoldTop, Theme.GoldLow, Theme.GoldEdge, Theme.Candle.WithAlpha(.43f));
+    public static readonly Sprite GoldButton = Button(Theme.GoldTop, Theme.GoldLow, Theme.GoldEdge, Theme.Candle.WithAlpha(.5f));
     public static readonly Sprite SageButton = Button(Color.Hex("#8fdcb0"), Color.Hex("#3f9a74"), Color.Hex("#1d5c47"));
     public static readonly Sprite VioletButton = Button(Color.Hex("#a98be8"), Color.Hex("#6544b3"), Color.Hex("#3a2470"));
-    public static readonly Sprite EmberButton = Button(Color.Hex("#f49a78"), Color.Hex("#cf5038"), Color.Hex("#7c2418"));
+    public static readonly Sprite EmberButton = Button(Theme.EmberTop, Color.Hex("#cf5038"), Color.Hex("#7c2418"));
     public static readonly Sprite DimButton = Button(Theme.Dim, Theme.DimLow, Color.Hex("#241a35"));
 
-    /// <summary>A thick button with a lit upper side; its lowest part is the edge on which it stands.</summary>
+    /// <summary>For the other answer, beside the one that is meant to be given.</summary>
+    public static readonly Sprite PaperButton = Button(Color.Hex("#fffaea"), Color.Hex("#ecd6a6"), Theme.ParchmentEdge);
+
+    /// <summary>A thick button with a lit upper side; its lowest tenth is the edge on which it stands.</summary>
     public static Sprite Button(Color top, Color low, Color edge, Color? glow = null) => new(372, 146, (canvas, size) =>
     {
-        const float depth = 14;
+        var depth = size.Height * ButtonDepth;
         var face = new SKRect(0, 0, size.Width, size.Height - depth);
         var r = Math.Min(Theme.ButtonRadius, face.Height / 2);
         canvas.Soft(Moved(face, depth + 6), r, Theme.Shadow.WithAlpha(.5f), 8);
         if (glow is { } light) canvas.Soft(Moved(face, depth), r, light, 18);
         canvas.Block(Moved(face, depth), r, edge, edge);
         canvas.Block(face, r, top, low);
-        canvas.Rim(Inner(face, 6), r - 5, Color.White.WithAlpha(.5f), 4);
-    }, overhang: 60);
+        canvas.Rim(new(6, 5, face.Right - 6, face.Bottom - 6), r - 5, Color.White.WithAlpha(.5f), 4);
+
+        using var inside = new SKRoundRect(new(8, 7, face.Right - 8, face.Bottom - 8), r - 7);
+        canvas.Save();
+        canvas.ClipRoundRect(inside, antialias: true);
+        canvas.Block(new(0, face.Height * -.1f, face.Right, face.Height * .42f), r, Color.White.WithAlpha(.16f), Color.White.WithAlpha(.16f));
+        canvas.Restore();
+    }, overhang: 66);
+
+    /// <summary>How much of a button's height is the edge below its face.</summary>
+    public const float ButtonDepth = .1f;
 
     /// <summary>A round button of coloured glass, for helpers and small actions.</summary>
     public static Sprite Round(Color top, Color low) => new(152, 158, (canvas, size) =>
     {
         var r = size.Width / 2;
-        canvas.DrawCircle(r, r + 14, r, Brush.Blur(Theme.Shadow.WithAlpha(.7f), 9));
-        canvas.DrawCircle(r, r + 6, r, Brush.Fill(Color.Hex("#1d1030")));
+        canvas.DrawCircle(r, r * 1.18f, r, Brush.Blur(Theme.Shadow.WithAlpha(.7f), 9));
+        canvas.DrawCircle(r, r * 1.08f, r, Brush.Fill(Color.Lerp(low, Color.Hex("#1d1030"), .65f)));
         canvas.DrawCircle(r, r, r, Brush.Down(0, 2 * r, top, low));
-        canvas.DrawCircle(r, r, r - 6, Brush.Line(Color.White.WithAlpha(.27f), 4));
+        canvas.DrawCircle(r, r, r * .92f, Brush.Line(Color.White.WithAlpha(.3f), Math.Max(2.5f, r * .05f)));
+
+        using var inside = new SKRoundRect(SKRect.Create(r * .12f, r * .12f, r * 1.76f, r * 1.76f), r * .88f);
+        canvas.Save();
+        canvas.ClipRoundRect(inside, antialias: true);
+        canvas.DrawOval(r, r * .38f, r * 1.1f, r * .62f, Brush.Fill(Color.White.WithAlpha(.13f)));
+        canvas.Restore();
     }, overhang: 42);
+
+    /// <summary>What a medal lies on, where it breaks a sheet's upper edge.</summary>
+    public static readonly Sprite MedalSeat = new(192, 192, (canvas, size) => canvas.DrawCircle(size.Width / 2, size.Height / 2, size.Width / 2, Brush.Fill(Color.Hex("#f7e8c6"))));
+
+    /// <summary>The cross that closes something.</summary>
+    public static readonly Sprite Cross = new(88, 88, (canvas, size) =>
+    {
+        var (middle, reach) = (size.Width / 2, size.Width * .17f);
+        var line = Brush.Line(Color.Hex("#fff3ea"), size.Width * .12f);
+        canvas.DrawLine(middle - reach, middle - reach, middle + reach, middle + reach, line);
+        canvas.DrawLine(middle - reach, middle + reach, middle + reach, middle - reach, line);
+    });
 
     // ---- What can be set ----
 
@@ -317,6 +357,15 @@ public static class Art
 
     /// <summary>A small light disc for a number.</summary>
     public static readonly Sprite Badge = new(54, 54, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Color.Hex("#fff6df"), Theme.Cream));
+
+    static SKPath Shape(params ReadOnlySpan<(float X, float Y)> corners)
+    {
+        using var outline = new SKPathBuilder();
+        outline.MoveTo(corners[0].X, corners[0].Y);
+        foreach (var (x, y) in corners[1..]) outline.LineTo(x, y);
+        outline.Close();
+        return outline.Detach();
+    }
 
     static SKRect Moved(SKRect area, float down) { area.Offset(0, down); return area; }
 

@@ -58,8 +58,10 @@ public static class Build
     {
         var button = parent.Box(name, x, y, width, height).Show(face ?? Art.GoldButton, catches: true);
         var label = button.Fill("Word");
-        (label.Transform.OffsetMin, label.Transform.OffsetMax) = (new(20, 14), new(-20, 0));
-        label.Say(word, height * .42f, ink ?? Theme.LitBrown, Theme.Serif);
+        (label.Transform.OffsetMin, label.Transform.OffsetMax) = (new(24, height * Art.ButtonDepth), new(-24, 0));
+        var isDark = face is null || face == Art.GoldButton || face == Art.PaperButton;
+        label.Say(word, height * .44f, ink ?? (face == Art.PaperButton ? Theme.InkBrown : isDark ? Theme.LitBrown : Theme.Cream), Theme.Serif)
+            .Relief = isDark ? Color.White.WithAlpha(.35f) : Theme.Shadow.WithAlpha(.3f);
         return button;
     }
 }

@@ -32,7 +32,9 @@ public static class Theme
     public static readonly Color LagoonLow = Color.Hex("#1f6f6c");
     public static readonly Color Violet = Color.Hex("#8f6ad6");
     public static readonly Color VioletLow = Color.Hex("#4b2f8f");
+    public static readonly Color EmberTop = Color.Hex("#f49a78");
     public static readonly Color Ember = Color.Hex("#e2694a");
+    public static readonly Color EmberDeep = Color.Hex("#b93f2b");
     public static readonly Color EmberLow = Color.Hex("#9c3426");
     public static readonly Color Dim = Color.Hex("#6c5a80");
     public static readonly Color DimLow = Color.Hex("#3d3052");
@@ -54,7 +56,7 @@ public static class Theme
     public const float Title = 84, Heading = 60, Body = 42, Label = 36, Small = 28;
 
     // ---- Radii ----
-    public const float TileRadius = 26, PanelRadius = 44, ButtonRadius = 50, FieldRadius = 30;
+    public const float TileRadius = 26, PanelRadius = 48, ButtonRadius = 50, FieldRadius = 30;
 
     // ---- Lengths of time in seconds ----
     public const float Quick = .12f, Usual = .25f, Slow = .5f;

@@ -10,6 +10,8 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Text : Visual, IPreferredSize
 {
+    const float ReliefDepth = .036f;
+
     public string Content = "";
 
     /// <summary>The family; null for the standard one.</summary>
@@ -33,6 +35,9 @@ public sealed class Text : Visual, IPreferredSize
 
     /// <summary>Whether tags are read. Off for what a player wrote.</summary>
     public bool ReadsTags = true;
+
+    /// <summary>Shows a little below the signs: light makes them look engraved, dark raised. It costs nothing while it is clear.</summary>
+    public Color Relief = Color.Clear;
 
     TextLayout? layout;
     Look laidOut, measured;
@@ -99,7 +104,18 @@ public sealed class Text : Visual, IPreferredSize
         }
     }
 
-    protected internal override void Draw(Painter painter) => Layout?.Draw(painter);
+    protected internal override void Draw(Painter painter)
+    {
+        if (Layout is not { } text) return;
+        if (Relief.A > 0)
+        {
+            var depth = Size * ReliefDepth;
+            painter.Canvas.Translate(0, depth);
+            text.Draw(painter, Relief);
+            painter.Canvas.Translate(0, -depth);
+        }
+        text.Draw(painter);
+    }
 
     protected override void OnDestroyed()
     {

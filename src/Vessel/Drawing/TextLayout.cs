@@ -89,6 +89,12 @@ sealed class TextLayout : IDisposable
         foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(run.Color, run.Alpha));
     }
 
+    /// <summary>Draws everything in one colour.</summary>
+    public void Draw(Painter painter, Color color)
+    {
+        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(color, run.Alpha * color.A));
+    }
+
     public string? LinkAt(float x, float y)
     {
         foreach (var link in links)

@@ -12,9 +12,13 @@ public sealed class UIScrim : Component, IPointerClick
     const float Darkness = .7f, Seconds = 1;
 
     public CanvasGroup? CanvasGroup;
+
+    /// <summary>Whether a press beside the popup counts. Off, it only falls on nothing.</summary>
+    public bool ClosesOnClick = true;
+
+    [Cloned] internal bool _hidden;
     Action? _onClick;
     AppManager? _appManager;
-    bool _hidden;
 
     public bool IsPersistent { get; private set; }
 
@@ -47,7 +51,10 @@ public sealed class UIScrim : Component, IPointerClick
 
     public void OnScrimClicked() => _onClick?.Invoke();
 
-    public void OnPointerClick(PointerEvent e) => OnScrimClicked();
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (ClosesOnClick) OnScrimClicked();
+    }
 
     protected override void OnEnabled() => _appManager.OrNull()?.UIManager?.RegisterScrim(this);
 

@@ -1,0 +1,96 @@
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.UI.Popups;
+
+/// <summary>
+/// What all popups share: the night that falls behind them, a sheet, and what lies on its edge. A template asks for the
+/// popup, puts its own things on the sheet, and is done.
+/// </summary>
+public static class PopupFrame
+{
+    const float EdgeOfSheet = 60;
+
+    /// <summary>Makes a popup with an empty sheet in the middle, which is its <see cref="UIElement.DialogContainer"/>.</summary>
+    public static T Popup<T>(string name, float width, float height, out SceneObject sheet) where T : Popup, new()
+    {
+        var popup = new SceneObject(name);
+        popup.Transform.Stretch();
+        popup.Add<CanvasGroup>();
+        var scrim = popup.Night();
+        var paper = sheet = popup.Box("Sheet", 0, 0, width, height).Show(Art.Sheet, catches: true);
+        return popup.Add<T>(p =>
+        {
+            (p.Scrim, p.DialogContainer, p.DestroyOnClose) = (scrim, paper.Transform, true);
+            (p.OpenType, p.CloseType) = (OpenTransition.POP_IN, CloseTransition.FADE_OUT);
+        });
+    }
+
+    /// <summary>Darkens all that the camera shows, and takes the presses that miss the popup.</summary>
+    public static UIScrim Night(this SceneObject popup)
+    {
+        var night = popup.Fill("Night");
+        night.Add<Picture>(p => p.Tint = Theme.Night);
+        night.Add<FillsView>();
+        return night.Add<UIScrim>(s => (s.CanvasGroup, s.ClosesOnClick, s._hidden) = (night.Add<CanvasGroup>(g => g.Alpha = 0), false, true));
+    }
+
+    /// <summary>Lets the player close the popup: by a cross at its corner, and by a press beside it.</summary>
+    public static UIButton CloseButton(this Popup popup)
+    {
+        popup.Scrim!.ClosesOnClick = true;
+        var cross = popup.DialogContainer!.Object.Box("Close", -26, -26, 96, 100).At(1, 1).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true).Floats();
+        cross.Fill("Cross").Show(Art.Cross);
+        return cross.Press(popup, nameof(popup.OnCloseClicked));
+    }
+
+    /// <summary>A medal that breaks the upper edge, and tells at a glance what the popup is about.</summary>
+    public static SceneObject Medal(this SceneObject sheet, string icon, Color top, Color low)
+    {
+        var seat = sheet.Box("Medal", 0, -8, 192, 192).At(.5f, 1).Show(Art.MedalSeat).Floats();
+        var glass = seat.Box("Glass", 0, 5, 168, 174).Show(Art.Round(top, low));
+        glass.Icon(icon, 0, -1, 97, Theme.Shadow.WithAlpha(.35f));
+        glass.Icon(icon, 0, 3, 97, Theme.Cream);
+        return seat;
+    }
+
+    /// <summary>A title on a band of cloth across the upper edge.</summary>
+    public static Text Ribbon(this SceneObject sheet, string title, float width = 620)
+    {
+        var text = sheet.Box("Ribbon", 0, 0, width, 104).At(.5f, 1).Show(Art.Banner).Floats().Fill("Title", 30).Say(title, Theme.Heading, Theme.Cream, Theme.Serif);
+        text.Relief = Theme.Shadow.WithAlpha(.4f);
+        return text;
+    }
+
+    /// <summary>Lays what is put on the sheet one below the other, below a medal. The sheet becomes as high as that needs.</summary>
+    public static SceneObject Stack(this SceneObject sheet)
+    {
+        sheet.Add<VerticalLayout>(l => (l.Padding, l.Spacing, l.FitsHeight, l.SizesChildren) = (new(EdgeOfSheet, EdgeOfSheet, 112, 50), new(0, 10), true, true));
+        return sheet;
+    }
+
+    /// <summary>The next line of text on a stacked sheet. A long one takes several.</summary>
+    public static Text Line(this SceneObject sheet, string name, float size, Color color, Font? font = null, int weight = 800)
+    {
+        var text = sheet.Box(name, 0, 0, 0, 0).Say("", size, color, font, weight);
+        text.SmallestSize = 0;
+        text.Object.Add<LayoutElement>(e => e.Width = sheet.Transform.Size.X - 2 * EdgeOfSheet);
+        return text;
+    }
+
+    /// <summary>Room for something of a size of its own on a stacked sheet.</summary>
+    public static SceneObject Room(this SceneObject sheet, string name, float width, float height)
+    {
+        var room = sheet.Box(name, 0, 0, width, height);
+        room.Add<LayoutElement>(e => (e.Width, e.Height) = (width, height));
+        return room;
+    }
+
+    static SceneObject Floats(this SceneObject item)
+    {
+        item.Add<LayoutElement>(static e => e.IgnoresLayout = true);
+        return item;
+    }
+}
