@@ -12,29 +12,141 @@ public static class Town
 {
     const float HalfWidth = 2600, CanvasHeight = 1920;
 
-    /// <summary>Behind a level and its like: the roofs stand high, and below them lies the night.</summary>
-    public static readonly Sprite High = At(horizon: 490);
-
-    /// <summary>Behind a title or a loading screen: the town fills the lower half.</summary>
-    public static readonly Sprite Low = At(horizon: 1330, scale: 1.7f);
-
-    /// <param name="horizon">Distance of the street from the top of the canvas.</param>
-    /// <param name="scale">Size of the houses.</param>
-    static Sprite At(float horizon, float scale = 1) => new(1080, CanvasHeight, (canvas, size) =>
+    /// <summary>Behind a level and its like: the roofs stand high, and below them lies the night. At both sides of it the town comes nearer.</summary>
+    public static readonly Sprite High = new(1080, CanvasHeight, static (canvas, size) =>
     {
-        // From here on (0, 0) is the middle of the street.
-        var street = (size.Height - CanvasHeight) / 2 + horizon;
-        canvas.Translate(size.Width / 2, street);
-        var (top, bottom) = (-street, size.Height - street);
-        Sky(canvas, -horizon, top);
-        Stars(canvas, -horizon, -160 * scale);
-        Moon(canvas, 310, -258 * scale, scale);
-        Haze(canvas, -40 * scale, 260 * scale, Color.Hex("#e38a58").WithAlpha(.35f));
-        Roofs(canvas, 5, -50 * scale, .62f * scale, Color.Hex("#6d3c6b"), 0);
-        Roofs(canvas, 3, -25 * scale, .85f * scale, Color.Hex("#50295b"), .55f);
-        Roofs(canvas, 11, 0, 1.1f * scale, Color.Hex("#2b1840"), .95f);
-        Street(canvas, scale, bottom);
+        var dusk = new Dusk(Horizon: 490, Scale: 1);
+        dusk.Draw(canvas, size, hasMoon: true, isLit: true);
+        if (size.Width > 1100) NearRoofs(canvas, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
     });
+
+    static readonly Dusk low = new(Horizon: 1400, Scale: 1.75f);
+
+    /// <summary>Behind a title or a loading screen: the town fills the lower half. Its windows are dark: <see cref="Windows"/>.</summary>
+    public static readonly Sprite Low = new(1080, CanvasHeight, static (canvas, size) => low.Draw(canvas, size, hasMoon: false, isLit: false));
+
+    /// <summary>The windows of <see cref="Low"/> from left to right, by their places from the middle of the canvas, y upwards, and their widths.</summary>
+    public static IEnumerable<(float X, float Y, float Width, float Light)> Windows =>
+        from pane in low.SeenPanes()
+        orderby pane.X
+        select (pane.X + pane.Width / 2, CanvasHeight / 2 - low.Horizon - pane.Y - pane.Height / 2, pane.Width, pane.Light);
+
+    /// <summary>A window with light in it.</summary>
+    public static readonly Sprite Window = new(20, 29, static (canvas, size) => new Pane(0, 0, size.Width, 1).Draw(canvas), overhang: 48);
+
+    // ---- The far town ----
+
+    /// <param name="Horizon">Distance of the street from the top of the canvas.</param>
+    /// <param name="Scale">Size of the houses.</param>
+    sealed record Dusk(float Horizon, float Scale)
+    {
+        /// <summary>Three rows, the farthest first. In the farthest nobody can make out a light.</summary>
+        IEnumerable<(Color Wall, IEnumerable<House> Houses)> Rows =>
+        [
+            (Color.Hex("#6d3c6b"), Row(5, -50 * Scale, .62f * Scale, 0)),
+            (Color.Hex("#50295b"), Row(3, -25 * Scale, .85f * Scale, .55f)),
+            (Color.Hex("#2b1840"), Row(11, 0, 1.1f * Scale, .95f)),
+        ];
+
+        public float StreetIn(SKSize picture) => (picture.Height - CanvasHeight) / 2 + Horizon;
+
+        public void Draw(SKCanvas canvas, SKSize size, bool hasMoon, bool isLit)
+        {
+            // From here on (0, 0) is the middle of the street.
+            var street = StreetIn(size);
+            canvas.Save();
+            canvas.Translate(size.Width / 2, street);
+            Sky(canvas, -Horizon, -street);
+            Stars(canvas, -Horizon, -160 * Scale);
+            if (hasMoon) Moon(canvas, 310, -258 * Scale, Scale);
+            Haze(canvas, -40 * Scale, 260 * Scale, Color.Hex("#e38a58").WithAlpha(.35f));
+            foreach (var (wall, houses) in Rows)
+                foreach (var house in houses)
+                    if (house.IsWithin(size.Width / 2)) house.Draw(canvas, wall, isLit);
+            Street(canvas, Scale, size.Height - street);
+            canvas.Restore();
+        }
+
+        /// <summary>Those before which no nearer house stands.</summary>
+        public List<Pane> SeenPanes()
+        {
+            var panes = new List<Pane>();
+            foreach (var (_, houses) in Rows)
+                foreach (var house in houses)
+                {
+                    panes.RemoveAll(house.Hides);
+                    panes.AddRange(house.Panes);
+                }
+            return panes;
+        }
+    }
+
+    static IEnumerable<House> Row(int seed, float ground, float scale, float light)
+    {
+        foreach (var side in (int[])[1, -1])
+        {
+            var random = new Random(seed * 2 + side);
+            for (float x = -30 * scale + (side == 1 ? 0 : 1); Math.Abs(x) < HalfWidth;)
+            {
+                float w = (74 + random.Next(70)) * scale, h = (70 + random.Next(130)) * scale, tip = (44 + random.Next(66)) * scale;
+                yield return House.Build(random, side == 1 ? x : x - w, ground, w, h, tip, scale, light);
+                x += side * (w - 1);
+            }
+        }
+    }
+
+    sealed record House(float X, float Ground, float Width, float Height, float Tip, float Lean, float Scale, bool HasChimney, List<Pane> Panes)
+    {
+        float Eaves => Ground - Height;
+        float Ridge => Eaves - Tip;
+
+        public static House Build(Random random, float x, float ground, float w, float h, float tip, float scale, float light)
+        {
+            var (lean, hasChimney, panes) = (w * (.35f + random.NextSingle() * .3f), random.Next(2) == 0, new List<Pane>(3));
+            for (var i = 0; i < 3; i++)
+            {
+                var (isLit, level) = (random.Next(4) > 0, .62f + .3f * random.NextSingle());
+                if (isLit && light > 0) panes.Add(new(x + w * (.18f + .26f * i), ground - h * level, 11 * scale, light));
+            }
+            return new(x, ground, w, h, tip, lean, scale, hasChimney, panes);
+        }
+
+        public bool IsWithin(float half) => X < half + 60 && X + Width > -half - 60;
+
+        /// <summary>Whether the house stands before a window; its roof counts only as far up as it is wide.</summary>
+        public bool Hides(Pane pane) => pane.X + pane.Width > X && pane.X < X + Width && pane.Y + pane.Height > Eaves - Tip * RoofAt(pane.X + pane.Width / 2);
+
+        float RoofAt(float x) => Math.Clamp(x < X + Lean ? (x - X) / Lean : (X + Width - x) / (Width - Lean), 0, 1);
+
+        public void Draw(SKCanvas canvas, Color wall, bool isLit)
+        {
+            using var outline = new SKPathBuilder();
+            outline.MoveTo(X, Ground + 300 * Scale); outline.LineTo(X, Eaves); outline.LineTo(X - 6 * Scale, Eaves + 4 * Scale);
+            outline.LineTo(X + Lean, Ridge); outline.LineTo(X + Width + 6 * Scale, Eaves + 4 * Scale); outline.LineTo(X + Width, Eaves);
+            outline.LineTo(X + Width, Ground + 300 * Scale); outline.Close();
+            if (HasChimney) canvas.DrawRect(X + Width * .74f, Ridge + Tip * .3f, 13 * Scale, Tip * .7f, Brush.Fill(wall));
+            using var house = outline.Detach();
+            canvas.DrawPath(house, Brush.Down(Ridge, Ground, Color.Lerp(wall, Color.Hex("#8a4a72"), .16f), wall));
+            if (!isLit) return;
+            foreach (var pane in Panes) pane.Draw(canvas);
+        }
+    }
+
+    readonly record struct Pane(float X, float Y, float Width, float Light)
+    {
+        public float Height => Width * 16 / 11;
+
+        public void Draw(SKCanvas canvas)
+        {
+            canvas.DrawCircle(X + Width / 2, Y + Height / 2, Width * 1.7f, Brush.Blur(Color.Hex("#ffb347").WithAlpha(Light * .5f), Width * .9f));
+            canvas.DrawRoundRect(X, Y, Width, Height, Width * .36f, Width * .36f, Brush.Down(Y, Y + Height, Color.Hex("#ffe7a6").WithAlpha(Light), Color.Hex("#ffb850").WithAlpha(Light)));
+            var bar = Brush.Line(Color.Hex("#7a3f2a").WithAlpha(Light * .6f), Width * .1f);
+            canvas.DrawLine(X + Width / 2, Y + 1, X + Width / 2, Y + Height - 1, bar);
+            canvas.DrawLine(X + 1, Y + Height * .48f, X + Width - 1, Y + Height * .48f, bar);
+        }
+    }
+
+    // ---- Around it ----
 
     static void Sky(SKCanvas canvas, float above, float top)
     {
@@ -75,53 +187,48 @@ public static class Town
     static void Haze(SKCanvas canvas, float y, float height, Color color) =>
         canvas.DrawRect(new(-HalfWidth, y - height, HalfWidth, y), Brush.Down(y - height, y, color.WithAlpha(0), color));
 
-    static void Roofs(SKCanvas canvas, int seed, float ground, float scale, Color wall, float light)
-    {
-        foreach (var side in (ReadOnlySpan<int>)[1, -1])
-        {
-            var random = new Random(seed * 2 + side);
-            for (float x = -30 * scale + (side == 1 ? 0 : 1); Math.Abs(x) < HalfWidth;)
-            {
-                float w = (74 + random.Next(70)) * scale, h = (70 + random.Next(130)) * scale, tip = (44 + random.Next(66)) * scale;
-                House(canvas, random, side == 1 ? x : x - w, ground, w, h, tip, scale, wall, light);
-                x += side * (w - 1);
-            }
-        }
-    }
-
-    static void House(SKCanvas canvas, Random random, float x, float ground, float w, float h, float tip, float scale, Color wall, float light)
-    {
-        var (eaves, ridge, lean) = (ground - h, ground - h - tip, w * (.35f + random.NextSingle() * .3f));
-        using var outline = new SKPathBuilder();
-        outline.MoveTo(x, ground + 300 * scale); outline.LineTo(x, eaves); outline.LineTo(x - 6 * scale, eaves + 4 * scale);
-        outline.LineTo(x + lean, ridge); outline.LineTo(x + w + 6 * scale, eaves + 4 * scale); outline.LineTo(x + w, eaves);
-        outline.LineTo(x + w, ground + 300 * scale); outline.Close();
-        if (random.Next(2) == 0) canvas.DrawRect(x + w * .74f, ridge + tip * .3f, 13 * scale, tip * .7f, Brush.Fill(wall));
-        using var house = outline.Detach();
-        canvas.DrawPath(house, Brush.Down(ridge, ground, Color.Lerp(wall, Color.Hex("#8a4a72"), .16f), wall));
-
-        for (var i = 0; i < 3; i++)
-        {
-            var (lit, level) = (random.Next(4) > 0, .62f + .3f * random.NextSingle());
-            if (lit && light > 0) Window(canvas, x + w * (.18f + .26f * i), ground - h * level, scale, light);
-        }
-    }
-
-    static void Window(SKCanvas canvas, float x, float y, float scale, float light)
-    {
-        var (w, h) = (11 * scale, 16 * scale);
-        canvas.DrawCircle(x + w / 2, y + h / 2, 19 * scale, Brush.Blur(Color.Hex("#ffb347").WithAlpha(light * .5f), 10 * scale));
-        canvas.DrawRoundRect(x, y, w, h, 4 * scale, 4 * scale, Brush.Down(y, y + h, Color.Hex("#ffe7a6").WithAlpha(light), Color.Hex("#ffc05e").WithAlpha(light)));
-        var bar = Brush.Line(Color.Hex("#7a3f2a").WithAlpha(light * .55f), 1.2f * scale);
-        canvas.DrawLine(x + w / 2, y + 1, x + w / 2, y + h - 1, bar);
-        canvas.DrawLine(x + 1, y + h * .45f, x + w - 1, y + h * .45f, bar);
-    }
-
     /// <summary>The night rises from the street and swallows the feet of the houses.</summary>
     static void Street(SKCanvas canvas, float scale, float bottom)
     {
         var (mist, ground) = (-70 * scale, 70 * scale);
         canvas.DrawRect(new(-HalfWidth, mist, HalfWidth, ground + 1), Brush.Down(mist, ground, Theme.Night.WithAlpha(0), Theme.Night));
         canvas.Wash(new(-HalfWidth, ground, HalfWidth, Math.Max(bottom, ground + 1)), (0, Theme.Night), (1, Theme.Ink));
+    }
+
+    // ---- The near town, in wide windows ----
+
+    /// <summary>Four rows at both sides, the nearest at the lower edge. They fade towards the middle, which belongs to the board.</summary>
+    static void NearRoofs(SKCanvas canvas, float half, float street, float bottom)
+    {
+        const int rows = 4;
+        const float inner = 540, outer = 880;
+        canvas.Save();
+        canvas.Translate(half, street);
+        canvas.SaveLayer(null);
+        for (var row = 1; row <= rows; row++)
+        {
+            var (scale, ground, depth) = (1.15f + row * .38f, row * bottom / rows, bottom / rows);
+            var wall = Color.Lerp(Color.Hex("#3d2660"), Color.Hex("#23143a"), row / (float)rows);
+            foreach (var side in (int[])[-1, 1])
+            {
+                var random = new Random(row * 31 + side);
+                for (var x = 500f + random.Next(60); x < half + 100;)
+                {
+                    float w = (96 + random.Next(70)) * scale, h = (70 + random.Next(60)) * scale;
+                    House.Build(random, side > 0 ? x : -x - w, ground, w, h, (60 + random.Next(50)) * scale, scale, .95f).Draw(canvas, wall, isLit: true);
+                    x += w * 1.04f;
+                }
+            }
+            var mist = Color.Hex("#6b4288");   // between one row and the next, so that the nearer roofs stand out
+            canvas.DrawRect(new(-half, ground - depth * .75f, half, ground + depth), Brush.Down(ground - depth * .75f, ground + depth * .2f, mist.WithAlpha(0), mist.WithAlpha(.4f)));
+        }
+
+        using var shade = SKShader.CreateLinearGradient(new(-outer, 0), new(outer, 0),
+            [SKColors.White, SKColors.Transparent, SKColors.Transparent, SKColors.White], [0, .5f - inner / outer / 2, .5f + inner / outer / 2, 1], SKShaderTileMode.Clamp);
+        var fade = Brush.Shade(shade);
+        fade.BlendMode = SKBlendMode.DstIn;
+        canvas.DrawRect(new(-half, -300, half, bottom + 300), fade);
+        canvas.Restore();
+        canvas.Restore();
     }
 }

@@ -123,7 +123,7 @@ public partial class UIManager : BaseManager
             bus.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
         }
         if (_appManager?.Context?.Player is { } player) player.LevelChanged -= OnLevelChanged;
-        Scene.Tweens.KillAll();   // an old slide would close the screen that opens next
+        Object.Scene?.Tweens.KillAll();   // an old slide would close the screen that opens next
         foreach (var element in own)
             if (element.Exists()) element.CloseImmediate();
         DestroyClones(ScreenViewport);
