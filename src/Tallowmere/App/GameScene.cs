@@ -92,7 +92,7 @@ public static class GameScene
             });
             app.ScriptableActionManager = managers.Add<ScriptableActionManager>();
             app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>();
-            app.TooltipManager = managers.Add<TooltipManager>();
+            app.TooltipManager = managers.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, app.UIManager.TooltipContainer!));
             app.GameEventManager = managers.Add<GameEventManager>();
             app.LocalizationManager = managers.Add<LocalizationManager>();
             app.RequirementManager = managers.Add<RequirementManager>();

@@ -85,10 +85,23 @@ public static class Art
     }, overhang: 32);
 
     /// <summary>A sheet of parchment for dialogs.</summary>
-    public static readonly Sprite Sheet = new(900, 1100, (canvas, size) =>
+    public static readonly Sprite Sheet = Paper(Theme.PanelRadius);
+
+    /// <summary>A small one, which only says something.</summary>
+    public static readonly Sprite Note = Paper(36);
+
+    /// <summary>With it a note points down at what it speaks of. It lies over the lower edge.</summary>
+    public static readonly Sprite NoteTip = new(68, 45, (canvas, size) =>
+    {
+        using var outline = new SKPathBuilder();
+        outline.MoveTo(0, 0); outline.LineTo(size.Width, 0); outline.LineTo(size.Width / 2, size.Height); outline.Close();
+        using var path = outline.Detach();
+        canvas.DrawPath(path, Brush.Fill(Color.Hex("#f0dcb2")));
+    });
+
+    static Sprite Paper(float r) => new(900, 1100, (canvas, size) =>
     {
         var all = SKRect.Create(size);
-        const float r = Theme.PanelRadius;
         canvas.Soft(Moved(all, 18), r, Theme.Shadow.WithAlpha(.75f), 22);
         canvas.Block(Moved(all, 9), r, Theme.ParchmentEdge, Color.Hex("#8a5f34"));
         canvas.Block(all, r, Color.Hex("#fff8e6"), Color.Hex("#f0dcb2"));

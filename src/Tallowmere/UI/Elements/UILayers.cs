@@ -22,11 +22,12 @@ public static class UILayers
         var popups = root.Fill("Popups");
         FocusLayer.Make(root);
         var tooltips = root.Fill("Tooltips");
+        tooltips.Add<FillsView>();
         var overlay = root.Fill("Overlay");
 
         return root.Add<UIManager>(ui =>
         {
-            (ui.RootCanvasRectTransform, ui._inputBlocker, ui.TooltipContainer) = (root.Transform, blocker, tooltips);
+            (ui.RootCanvasRectTransform, ui._inputBlocker, ui.TooltipContainer) = (root.Transform, blocker, tooltips.Fill("Room", 24));
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             AddAnchors(ui, root);

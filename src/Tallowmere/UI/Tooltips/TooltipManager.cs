@@ -1,19 +1,148 @@
+using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.UI.Elements;
 using Vessel;
 
 namespace Tallowmere.UI.Tooltips;
 
-public enum TooltipType { Invalid, MasterTooltip, ItemTooltip, ScriptableTooltip, DooberTooltip }
-
 /// <summary>Where a tooltip of the tutorial stands.</summary>
 public enum TooltipLocation { Center, BottomCenter, TopCenter }
 
-/// <summary>Opens small boxes that explain things, and uses them again.</summary>
+public sealed record TooltipAnchor(TooltipLocation Position, SceneObject Anchor);
+
+public sealed record TooltipPrefab(string Name, TooltipType Type, SceneObject? Prefab);
+
+/// <summary>Opens small boxes that explain things, and keeps them for the next time.</summary>
 public class TooltipManager : BaseManager
 {
-    public BaseTooltipController? OpenTooltip(TooltipType type, TooltipSettings settings) => throw new NotImplementedException();
+    const int kPoolSize = 2;
 
-    public void Close(BaseTooltipController? tooltip) => throw new NotImplementedException();
+    public TooltipAnchor[] FtueAnchors = [];
+    public TooltipPrefab[] PrefabConfigs = [];
 
-    public SceneObject? GetFtueAnchor(TooltipLocation location) => throw new NotImplementedException();
+    readonly Dictionary<TooltipType, List<BaseTooltipController>> _pool = new(8);
+    readonly Dictionary<TooltipType, SceneObject> _typeToPrefab = [];
+    readonly List<BaseTooltipController> handedOut = [];
+    BaseTooltipController? _activeTooltip;
+
+    public override void Initialize(AppManager appManager)
+    {
+        var isFirst = !IsInitialized;
+        base.Initialize(appManager);
+        if (isFirst) FillPools();
+    }
+
+    /// <summary>Shows a tooltip that is free, or a new one. Null when there is none of that type.</summary>
+    public BaseTooltipController? OpenTooltip(TooltipType type, TooltipSettings settings)
+    {
+        handedOut.RemoveAll(static gone => gone.IsDestroyed);
+        if (settings.CloseOnOtherTooltipOpened && _activeTooltip.Exists()) Close(_activeTooltip);
+        _activeTooltip = GetTooltipInstance(type);
+        if (_activeTooltip is not { } tooltip) return null;
+
+        handedOut.Add(tooltip);
+        var place = tooltip.Transform;
+        place.MoveToFront();
+        if (settings.Anchor.Exists()) place.Position = settings.Anchor.Transform.Position with { Z = place.Position.Z };
+        tooltip.Setup(settings);
+        settings.Setup(tooltip, type);
+        tooltip.Object.SetActive(true);
+        return tooltip;
+    }
+
+    /// <summary>Whoever closes a tooltip must not touch it again: it may serve somebody else.</summary>
+    public void Close(BaseTooltipController? tooltip)
+    {
+        if (!tooltip.Exists())
+        {
+            Log<UIManager>.Error("Attempted to Close null tooltip.");
+            return;
+        }
+        if (OnTooltipClosed(tooltip)) _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnTooltipClosed);
+    }
+
+    public SceneObject? GetFtueAnchor(TooltipLocation location) => Array.Find(FtueAnchors, anchor => anchor.Position == location)?.Anchor;
+
+    protected override void OnShutdown()
+    {
+        base.OnShutdown();
+        while (handedOut.Count > 0) OnTooltipClosed(handedOut[^1]);
+    }
+
+    // ---- The pools ----
+
+    void FillPools()
+    {
+        foreach (var (_, type, prefab) in PrefabConfigs)
+        {
+            if (!prefab.Exists())
+            {
+                Log<UIManager>.Error("Found null prefab for tooltip type {0}", type);
+                return;
+            }
+            if (_pool.ContainsKey(type))
+            {
+                Log<UIManager>.Error("Found multiple prefab configs for tooltip type {0}. There can be only one.", type);
+                return;
+            }
+            _typeToPrefab[type] = prefab;
+            var pool = _pool[type] = new(kPoolSize);
+            while (pool.Count < kPoolSize)
+            {
+                if (InstantiateTooltip(prefab, type) is not { } tooltip)
+                {
+                    Log<UIManager>.Error("Failed to initialzie tooltip: {0}", type);
+                    return;
+                }
+                pool.Add(tooltip);
+            }
+        }
+    }
+
+    BaseTooltipController? InstantiateTooltip(SceneObject template, TooltipType type)
+    {
+        if (template.Get<BaseTooltipController>() is null || _appManager?.UIManager?.TooltipContainer is not { } container) return null;
+        var item = template.CloneDetached();
+        item.SetActive(false);   // before it comes to life
+        item.Transform.SetParent(container.Transform, keepPlace: false);
+        var tooltip = item.Get<BaseTooltipController>()!;
+        tooltip.SetType(type);
+        return tooltip;
+    }
+
+    BaseTooltipController? GetTooltipInstance(TooltipType type)
+    {
+        if (!_pool.TryGetValue(type, out var pool))
+        {
+            Log<UIManager>.Error("Failed to find tooltip pool to spawn type {0}.", type);
+            return null;
+        }
+        while (pool.Count > 0)
+        {
+            var tooltip = pool[0];
+            pool.RemoveAt(0);
+            if (tooltip.Exists()) return tooltip;
+        }
+        if (_typeToPrefab[type] is { IsDestroyed: false } prefab) return InstantiateTooltip(prefab, type);
+        Log<UIManager>.Error("Failed to find tooltip prefab for type {0}. Could not run-time instantiate.", type);
+        return null;
+    }
+
+    /// <summary>Takes back what was handed out, once, unless a press has ended it. False for anything else.</summary>
+    bool OnTooltipClosed(BaseTooltipController tooltip)
+    {
+        if (tooltip == _activeTooltip) _activeTooltip = null;
+        var wasOut = handedOut.Remove(tooltip);
+        if (!tooltip.Exists()) return false;
+        tooltip.Object.SetActive(false);
+        if (wasOut && !tooltip.Object.IsDoomed) ReturnTooltip(tooltip);
+        return wasOut;
+    }
+
+    void ReturnTooltip(BaseTooltipController tooltip)
+    {
+        if (_pool.TryGetValue(tooltip.TooltipType, out var pool)) pool.Add(tooltip);
+        else Log<UIManager>.Error("Failed to find tooltip pool to return type {0}.", tooltip.TooltipType);
+    }
 }

@@ -75,6 +75,10 @@ public static class QRectTransformExtensions
         };
     }
 
+    /// <summary>How far to the right to move what reaches from one x to another, so that it lies inside. Of something too wide the left end does.</summary>
+    public static float WayInside(this Rect around, float from, float to) =>
+        around.X > from ? around.X - from : Math.Min(0, around.MaxX - to);
+
     static float Coordinate(Rect rect, Edge edge) => edge switch
     {
         Edge.Left => rect.X,

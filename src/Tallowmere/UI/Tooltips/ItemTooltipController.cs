@@ -1,0 +1,34 @@
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace Tallowmere.UI.Tooltips;
+
+/// <summary>Tells what an item is, until the player presses anywhere. The press that opened it does not count.</summary>
+public class ItemTooltipController : BaseTooltipController
+{
+    [Cloned] internal bool _destroyOnPressAnywhere = true;
+    bool _startedWithPress, _canClose = true;
+
+    protected override void OnEnabled()
+    {
+        _startedWithPress = Scene.Input.IsPointerHeld;
+        _canClose = !_startedWithPress;
+        base.OnEnabled();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_destroyOnPressAnywhere) return;
+        var isHeld = Scene.Input.IsPointerHeld;
+        if (_canClose && isHeld) Object.Destroy();
+        else if (_startedWithPress && !isHeld) _canClose = true;
+    }
+}
+
+/// <summary>Tells what something on the board is worth: a picture and an amount.</summary>
+public class DooberTooltipController : ItemTooltipController
+{
+    [Cloned] internal ItemIconLabel? _itemIconLabel;
+
+    public override void Setup(TooltipSettings settings) => _itemIconLabel?.Setup(settings.IconPath, settings.BodyText, Color.White);
+}

@@ -1,0 +1,109 @@
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.UI.Tooltips;
+
+/// <summary>How tooltips look, and where those of the tutorial stand.</summary>
+static class TooltipTemplates
+{
+    const string Item = "Prefabs/UICommon/Tooltips/ItemTooltip", Doober = "Prefabs/UICommon/Tooltips/DooberTooltip",
+        Scriptable = "Prefabs/UICommon/Tooltips/ScriptableTooltip";
+
+    const float TipHeight = 45, Gap = 20;   // between the middle of a thing and the tip
+
+    public static void Furnish(TooltipManager manager, SceneObject room)
+    {
+        manager.PrefabConfigs =
+        [
+            Of(TooltipType.ItemTooltip, Item),
+            Of(TooltipType.ScriptableTooltip, Scriptable),
+            Of(TooltipType.DooberTooltip, Doober),
+        ];
+        manager.FtueAnchors =
+        [
+            At(TooltipLocation.Center, 0),
+            At(TooltipLocation.BottomCenter, -760),   // over the buttons, so that the letters stay free
+            At(TooltipLocation.TopCenter, 640),       // above the word
+        ];
+
+        static TooltipPrefab Of(TooltipType type, string path) => new(type.ToString(), type, Content.Template(path));
+
+        TooltipAnchor At(TooltipLocation location, float y) => new(location, room.Box(location.ToString(), 0, y, 0, 0));
+    }
+
+    [Template(Item)]
+    static SceneObject ItemTooltip()
+    {
+        var tooltip = new SceneObject("ItemTooltip");
+        var box = Note(tooltip, 640);
+        Column(box, new(40, 40, 36, 36), Alignment.Left);
+        return tooltip.Add<ItemTooltipController>(t =>
+        {
+            (t._mainContainer, t._arrow) = (box.Transform, Tip(box));
+            (t._title, t._description) = (Line(box, 50, Theme.InkBrown, Theme.Serif, 800, Alignment.Left), Line(box, 32, Theme.FaintBrown, Theme.Sans, 700, Alignment.Left));
+        }).Object;
+    }
+
+    [Template(Doober)]
+    static SceneObject DooberTooltip()
+    {
+        var tooltip = new SceneObject("DooberTooltip");
+        var box = Note(tooltip, 300);
+        box.Transform.Size = new(300, 128);
+        box.Add<HorizontalLayout>(l => (l.Padding, l.Spacing, l.FitsWidth, l.SizesChildren) = (new(54, 54, 0, 0), new(14, 0), true, true));
+        var icon = box.Box("Icon", 0, 0, 76, 76);
+        icon.Add<Picture>(p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        icon.Add<LayoutElement>(e => (e.Width, e.Height) = (76, 76));
+        var amount = Line(box, 56, Theme.InkBrown, Theme.Serif, 800, Alignment.Center);
+        amount.Wraps = false;
+        return tooltip.Add<DooberTooltipController>(t =>
+        {
+            (t._mainContainer, t._arrow) = (box.Transform, Tip(box));
+            t._itemIconLabel = box.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon.Get<Picture>(), amount));
+        }).Object;
+    }
+
+    /// <summary>One heading, one sentence.</summary>
+    [Template(Scriptable)]
+    static SceneObject ScriptableTooltip()
+    {
+        var tooltip = new SceneObject("ScriptableTooltip");
+        var box = tooltip.Box("Box", 0, 0, 860, 380).Show(Art.Sheet);
+        Column(box, new(80, 80, 64, 64), Alignment.Center);
+        return tooltip.Add<ScriptableTooltipController>(t =>
+        {
+            t._mainContainer = box.Transform;
+            (t._title, t._description) = (Line(box, 76, Theme.InkBrown, Theme.Serif, 800, Alignment.Center), Line(box, 46, Theme.FaintBrown, Theme.Sans, 700, Alignment.Center));
+        }).Object;
+    }
+
+    // ---- Their parts ----
+
+    /// <summary>Paper that stands above the place of its tooltip, with room for the tip.</summary>
+    static SceneObject Note(SceneObject tooltip, float width)
+    {
+        var box = tooltip.Box("Box", 0, Gap + TipHeight - 3, width, 0).Show(Art.Note);
+        box.Transform.Pivot = new(.5f, 0);
+        return box;
+    }
+
+    static void Column(SceneObject box, Edges padding, Alignment alignment) => box.Add<VerticalLayout>(l =>
+        (l.Padding, l.Spacing, l.Alignment, l.FitsHeight, l.SizesChildren, l.FillsAcross) = (padding, new(0, 4), alignment, true, true, true));
+
+    static Text Line(SceneObject box, float size, Color color, Font? font, int weight, Alignment alignment)
+    {
+        var text = box.Box("Text", 0, 0, box.Transform.Size.X, 0).Say("", size, color, font, weight);
+        (text.Alignment, text.SmallestSize) = (alignment, 0);
+        return text;
+    }
+
+    static Transform Tip(SceneObject box)
+    {
+        var tip = box.Box("Tip", 0, 3, 68, TipHeight).At(.5f, 0).Show(Art.NoteTip);
+        tip.Transform.Pivot = new(.5f, 1);
+        tip.Add<LayoutElement>().IgnoresLayout = true;
+        return tip.Transform;
+    }
+}
