@@ -1,4 +1,5 @@
 using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
@@ -78,6 +79,42 @@ public class GridTests : BoardTest, IGridControlListener
         Scene.Input.PressPointer(MiddleOf(3, 3));
         Frames(1);
         Assert.Equal(["down 0,0", "over 1,0", "end 1,0", "down 3,3"], heard);
+    }
+
+    [Fact]
+    public void While_a_script_runs_only_what_it_lights_can_be_touched()
+    {
+        LayRows(7);
+        var focus = App.FocusElementManager = FocusLayer.Make(Grid.Object.Parent!.Parent!);
+        focus.Initialize(App);
+        var word = Vessel.Content.Template("Prefabs/Tutorial/FocusCells")!.CloneDetached();
+        word.Broadcast("SetupFromJSON", """{"ElementId": "word", "column": 1, "row": 2, "columns": 3}""");
+        word.Transform.SetParent(Grid.Transform, keepPlace: false);
+        var scripts = App.ScriptableActionManager = Manager<ScriptableActionManager>();
+        Frames(1);
+
+        foreach (var (isRunning, takesTouches, isLit, answer) in new[]
+        {
+            (false, false, false, "down 0,2 over 1,2 over 2,2 over 3,2 over 4,2 end 4,2"),
+            (true, false, false, ""),
+            (true, true, false, "down 0,2 over 1,2 over 2,2 over 3,2 over 4,2 end 4,2"),
+            (true, true, true, "down 1,2 over 2,2 over 3,2 end 3,2"),
+        })
+        {
+            heard.Clear();
+            if (isRunning && !scripts.IsScriptActive()) scripts.TryStartScriptableAction(new() { ModelId = "script", Actions = [new()] });
+            scripts.GridEnabled = takesTouches;
+            if (isLit) focus.FocusOnElement("word", null, allowTapAnywhere: false);
+            Scene.Input.PressPointer(MiddleOf(0, 2));
+            for (var x = 0; x < 5; x++)
+            {
+                Scene.Input.MovePointer(MiddleOf(x, 2));
+                Frames(1);
+            }
+            Scene.Input.ReleasePointer(MiddleOf(4, 2));
+            Frames(1);
+            Assert.Equal(answer, string.Join(' ', heard));
+        }
     }
 
     [Theory]

@@ -35,6 +35,7 @@ public class ScriptableActionManager : BaseManager
 
     // Of several triggers that fit, the one armed last counts.
     readonly List<(ScriptableSystemEvent Trigger, ScriptableActionData Script)> _scriptableEventToScriptableActions = [];
+    readonly HashSet<SystemEventType> awaited = [];
     readonly List<ScriptableActionData> inactive = [];   // their requirements do not hold yet
     readonly List<string> _inactiveRequirements = [];
     readonly Queue<ScriptableActionData> _dirty = [];
@@ -100,12 +101,14 @@ public class ScriptableActionManager : BaseManager
         inactive.Clear();
         _inactiveRequirements.Clear();
         foreach (var id in _appManager?.Context?.Player?.ScriptableActionEtids ?? []) Arm(id);
-        foreach (var (trigger, _) in _scriptableEventToScriptableActions) _appManager!.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
+        foreach (var (trigger, _) in _scriptableEventToScriptableActions)
+            if (awaited.Add(trigger.SystemEventValue)) _appManager!.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
     }
 
     void Disarm()
     {
-        foreach (var (trigger, _) in _scriptableEventToScriptableActions) _appManager!.SystemEventManager?.Unsubscribe(trigger.SystemEventValue, OnTrigger);
+        foreach (var type in awaited) _appManager!.SystemEventManager?.Unsubscribe(type, OnTrigger);
+        awaited.Clear();
         _scriptableEventToScriptableActions.Clear();
     }
 

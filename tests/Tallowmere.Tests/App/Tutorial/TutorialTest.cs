@@ -1,0 +1,75 @@
+using System.Numerics;
+using Quarro.Core.Tests;
+using Tallowmere.App;
+using Tallowmere.App.Tutorial;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Tests.App.Tutorial;
+
+/// <summary>A screen with things that a script can point at, in a window whose pixels are the canvas's units.</summary>
+public abstract class TutorialTest : GameTest
+{
+    readonly CapturedLog log = new();
+
+    protected TutorialTest()
+    {
+        Templates.AddFrom(typeof(AppManager).Assembly);
+        TimeStamp.Clock = Clock;
+        Scene.Create("Camera").Add<Camera>();
+        App.UIManager = UILayers.Make();
+        Scene.Add(App.UIManager.Object);
+        Focus = App.FocusElementManager = App.UIManager.Object.GetBelow<FocusElementManager>()!;
+        foreach (var manager in new BaseManager[] { App.UIManager, Focus }) App.RegisterManager(manager).Initialize(App);
+        Scripts = App.ScriptableActionManager = Manager<ScriptableActionManager>();
+    }
+
+    protected WallClock Clock { get; } = new() { Time = TimeSpan.FromDays(20_000) };
+
+    protected FocusElementManager Focus { get; }
+
+    protected ScriptableActionManager Scripts { get; }
+
+    protected IEnumerable<string> Errors => from line in log.Lines where line.Level == Quarro.Core.QLogger.LogLevel.Error select line.Message;
+
+    /// <summary>A button on the screen, by the place of its middle from the middle of the screen.</summary>
+    protected FocusElement Thing(string id, float x, float y, Action? clicked = null)
+    {
+        var thing = App.UIManager!.ScreenViewport!.Object.Box(id, x, y, 200, 100);
+        thing.Add<CanvasGroup>();
+        thing.Add<Picture>();
+        if (clicked is not null) thing.Add<Button>().Clicked.Raised += clicked;
+        var element = thing.Add<FocusElement>(e => e.ElementId = id);
+        element.Init(App);
+        element.Open();
+        return element;
+    }
+
+    /// <summary>Taps a place, from the middle of the screen.</summary>
+    protected void Tap(float x, float y)
+    {
+        var place = Canvas.Size / 2 + new Vector2(x, y);
+        Scene.Input.PressPointer(place);
+        Frames(1);
+        Scene.Input.ReleasePointer(place);
+        Frames(1);
+    }
+
+    protected override void Frame(double seconds)
+    {
+        Clock.Time += TimeSpan.FromSeconds(seconds);
+        base.Frame(seconds);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Templates.Reset();
+        log.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}
