@@ -99,7 +99,9 @@ public class AudioManager : BaseManager
     {
         if (!TryGetAudioClip(entityTemplateId, out var clip))
         {
-            Log<AudioManager>.Error($"Failed to PlaySFX for etid: {entityTemplateId}");
+            var complaint = $"Failed to PlaySFX for etid: {entityTemplateId}";
+            if (_appManager is { IsLoading: true }) Log<AudioManager>.Warn($"Sound/Music error while app is loading: {complaint}");   // the records may be yet to come
+            else Log<AudioManager>.Error(complaint);
             return false;
         }
         PlayShot(clip, pitch);

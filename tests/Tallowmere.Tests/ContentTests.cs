@@ -1,0 +1,119 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using Tallowmere.App.Assets;
+using Tallowmere.App.Events;
+using Tallowmere.Board;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Language;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
+
+namespace Tallowmere.Tests;
+
+/// <summary>Whatever is wrong in the shipped content is named by its file and field.</summary>
+public class ContentTests : GameTest
+{
+    static readonly HashSet<string> ids = [.. Content.Records.Select(static record => Path.GetFileNameWithoutExtension(record.Data))];
+
+    /// <summary>What the texts of records name, by their keys or the ends of these.</summary>
+    static readonly (string Key, Func<string, bool> Exists)[] names =
+    [
+        ("", static text => !text.StartsWith("e_", StringComparison.Ordinal) || ids.Contains(text)),
+        ("refab", static path => Vessel.Content.Template(path) is not null),
+        ("icon", static path => Vessel.Content.Sprite(path) is not null),
+        ("background", static path => Vessel.Content.Sprite(path) is not null),
+        ("SpriteLocation", static path => Vessel.Content.Sprite(path) is not null),
+        ("FontAsset", static path => Vessel.Content.Font(path) is not null),
+        ("Color", static color => Color.TryParse(color, out _)),
+        ("audioClipPath", static path => File.Exists(Path.Combine(Content.Folder, path + ".ogg"))),
+        ("systemEvent", static name => Enum.TryParse<SystemEventType>(name, out _)),
+        ("bodyLocKey", static key => Content.Entity("Texts", LocData.FTUELocModelKey)["loc"]![key] is not null),
+    ];
+
+    public ContentTests()
+    {
+        Templates.AddFrom(typeof(TileController).Assembly);
+        TileTemplates.AddPictures();
+    }
+
+    [Theory, MemberData(nameof(Content.Records), MemberType = typeof(Content))]
+    public void Every_field_of_a_record_is_read_and_names_what_there_is(string file)
+    {
+        var record = JObject.Parse(File.ReadAllText(Path.Combine(Content.Folder, "Entities", file)));
+        var mistakes = new List<string>();
+        if ((string?)record["eTID"] != Path.GetFileNameWithoutExtension(file)) mistakes.Add("eTID: not the file's name");
+        foreach (var text in record.Descendants().OfType<JValue>().Where(static value => value.Type == JTokenType.String))
+            if (text.Ancestors().OfType<JProperty>().First().Name is var key && names.Any(name => key.EndsWith(name.Key, StringComparison.Ordinal) && !name.Exists((string)text!)))
+                mistakes.Add($"{text.Path}: there is no {text}");
+
+        Read("components.level", typeof(Level));
+        (record.SelectToken("components.event") as JObject)?.Remove("levels");   // read by hand
+        Read("components.event", typeof(GameEvent));
+        Read("playerSettings", typeof(PlayerData));
+        Read("analyticsSettings", typeof(AnalyticsJSONSettings));
+        var modelClass = (string?)record["modelClass"];
+        foreach (var part in new[] { "about", "inherits", "prefab", "components", "playerSettings", "analyticsSettings", "notifications", "modelClass" }) record.Remove(part);
+        if (modelClass is null) mistakes.AddRange(record.Properties().Where(static other => other.Name != "eTID").Select(static other => $"{other.Name}: nobody reads it"));
+        else if (AssetManager.FindModelClass(modelClass) is { } type) Read("", type);
+        else mistakes.Add($"modelClass: there is no {modelClass}");
+        Assert.True(mistakes.Count == 0, string.Join('\n', mistakes));
+
+        void Read(string path, Type type)
+        {
+            if (record.SelectToken(path) is not { } part) return;
+            var reader = JsonUtils.CreateSerializer();
+            reader.MissingMemberHandling = MissingMemberHandling.Error;
+            reader.Error += (_, failure) =>
+            {
+                mistakes.Add(failure.ErrorContext.Error.Message);
+                failure.ErrorContext.Handled = true;
+            };
+            part.ToObject(type, reader);
+        }
+    }
+
+    [Fact]
+    public void The_records_are_taken_in_without_a_complaint()
+    {
+        ModelDatabase.Shutdown();   // it knows a player
+        var complaints = new List<string>();
+        void Listen(LogEntry entry) => complaints.Add(entry.Text);
+        EngineLog.Written += Listen;
+        for (var loading = Manager<AssetManager>().loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
+        EngineLog.Written -= Listen;
+        Assert.Empty(complaints);
+
+        var texts = ModelDatabase.GetModel<LocData>(LocData.DefaultLocModelKey)!.Loc!;
+        Assert.All(ModelDatabase.GetAllOfType<Item>(), item =>
+            Assert.All(["_friendly_name", "_friendly_name_plural", "_friendly_desc"], text => Assert.Contains(item.ModelId + text, texts)));
+        Assert.All(GameEventManager.GetEventList(), static gameEvent =>
+            Assert.All(gameEvent.levelList!, level => Assert.Equal(gameEvent.eTID, Levelset.GetLevelByName(level)?.eventETID)));
+    }
+
+    [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
+    public void Every_rule_says_what_its_writer_meant(string id) =>
+        Assert.Empty(RulesetCheck.FindMistakes(Content.Component("Rulesets", id, "ruleset")));
+
+    [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
+    public void Every_power_up_finds_its_rule(string id)
+    {
+        var rules = Ruleset.Read(Content.Component("Rulesets", id, "ruleset"));
+        foreach (var item in Content.Ids("Items"))
+            if ((string?)Content.Entity("Items", item)["gameAction"] is { } action) Assert.Equal((item, "UserAction"), (item, rules.getRuleByName(action)?.type));
+    }
+
+    [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
+    public void Every_level_names_only_what_there_is(string id)
+    {
+        var level = Levelset.CreateLevelFromJSON(Content.Component("Levels", id, "level"), id);
+        Assert.All([level.dictionary, level.NoHintsDictionary], static list => Assert.True(File.Exists(Path.Combine(Content.Folder, "Dictionaries", list + "_en.json")), list));
+        var rules = Ruleset.Read(Content.Component("Rulesets", level.ruleSet!, "ruleset"));
+        var tileset = JObject.Parse(Content.Component("Tilesets", rules.TileSettings.Tileset!, "tileset"));
+        var specials = tileset["specials"]!.Select(static special => (string?)special["symbol"]).ToHashSet();
+        Assert.All(level.gridLayout!.Cast<string>(), tile => Assert.True(tile is [>= 'A' and <= 'Z'] or "*" || specials.Contains(tile), tile));
+    }
+}
