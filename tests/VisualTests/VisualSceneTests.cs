@@ -48,6 +48,7 @@ public class VisualSceneTests
     [InlineData(nameof(Engine.Layouts))]
     [InlineData(nameof(Engine.Scrolling))]
     [InlineData(nameof(Engine.Writing))]
+    [InlineData(nameof(Shell.StartScreen))]
     public void A_resting_screen_allocates_nothing(string name)
     {
         using var scene = new Scene();

@@ -356,6 +356,16 @@ public static class Art
         canvas.DrawRect(SKRect.Create(size), Brush.Shade(light));
     });
 
+    /// <summary>A speck of fire in its own light.</summary>
+    public static readonly Sprite Spark = new(60, 60, static (canvas, size) =>
+    {
+        var r = size.Width / 2;
+        using var light = SKShader.CreateRadialGradient(new(r, r), r,
+            [Theme.Candle.WithAlpha(.6f), Theme.Candle.WithAlpha(.25f), Theme.Candle.WithAlpha(.07f), Theme.Candle.WithAlpha(0)], [0, .32f, .65f, 1], SKShaderTileMode.Clamp);
+        canvas.DrawRect(SKRect.Create(size), Brush.Shade(light));
+        canvas.DrawCircle(r, r, r * .12f, Brush.Fill(Color.Hex("#fff4cf")));
+    });
+
     /// <summary>The groove of a progress bar, and the candle light that fills it.</summary>
     public static readonly Sprite Groove = new(538, 28, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Theme.Well, Theme.Well));
 

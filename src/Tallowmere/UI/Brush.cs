@@ -27,6 +27,15 @@ static class Brush
         return Shade(shader);
     }
 
+    /// <summary>From one colour at the left to another at the right, evenly over those between them.</summary>
+    public static SKPaint Across(float from, float to, params ReadOnlySpan<Color> colors)
+    {
+        var all = new SKColor[colors.Length];
+        for (var i = 0; i < all.Length; i++) all[i] = colors[i];
+        using var shader = SKShader.CreateLinearGradient(new(from, 0), new(to, 0), all, SKShaderTileMode.Clamp);
+        return Shade(shader);
+    }
+
     public static SKPaint Blur(Color color, float softness)
     {
         using var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, softness);
@@ -41,6 +50,13 @@ static class Brush
         fresh.Style = SKPaintStyle.Stroke;
         fresh.StrokeWidth = width;
         return fresh;
+    }
+
+    /// <summary>Draws an outline that is written like the paths of vector art.</summary>
+    public static void Draw(this SKCanvas canvas, string outline, SKPaint paint)
+    {
+        using var path = SKPath.ParseSvgPathData(outline);
+        canvas.DrawPath(path, paint);
     }
 
     /// <summary>A rounded block, shaded from above to below.</summary>

@@ -32,7 +32,7 @@ public static class Town
         select (pane.X + pane.Width / 2, CanvasHeight / 2 - low.Horizon - pane.Y - pane.Height / 2, pane.Width, pane.Light);
 
     /// <summary>A window with light in it.</summary>
-    public static readonly Sprite Window = new(20, 29, static (canvas, size) => new Pane(0, 0, size.Width, 1).Draw(canvas), overhang: 48);
+    public static readonly Sprite Window = new(20, 29, static (canvas, size) => new Pane(0, 0, size.Width, 1).Draw(canvas), overhang: 84);
 
     // ---- The far town ----
 

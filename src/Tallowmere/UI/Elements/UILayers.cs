@@ -1,5 +1,6 @@
 using Tallowmere.App.Tutorial;
 using Tallowmere.UI.Popups;
+using Tallowmere.UI.Start;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -31,11 +32,19 @@ public static class UILayers
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             AddAnchors(ui, root);
+            ui.LoadingController = AddScreen<LoadingController>(screens, StartTemplate.Path);
             ui.SimpleMessagePrefab = Content.Template(PopupTemplates.Message);
             ui.ConfirmationModalPrefab = Content.Template(PopupTemplates.Confirmation);
             ui.AlertPopupController = Content.Template(PopupTemplates.Alert);
             ui.LoadingOverlay = Content.Template(PopupTemplates.Overlay);
         });
+    }
+
+    static T AddScreen<T>(SceneObject screens, string path) where T : Dialog
+    {
+        var screen = Content.Template(path)!.CloneDetached();
+        screen.Transform.SetParent(screens.Transform, keepPlace: false);
+        return screen.Get<T>()!;
     }
 
     static void AddAnchors(UIManager ui, SceneObject root)

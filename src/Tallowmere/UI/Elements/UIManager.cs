@@ -8,6 +8,7 @@ using Tallowmere.Levels.Play;
 using Tallowmere.Levels.Story;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.UI.Popups;
+using Tallowmere.UI.Start;
 using Vessel;
 
 namespace Tallowmere.UI.Elements;

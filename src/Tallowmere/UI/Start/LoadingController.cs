@@ -1,0 +1,44 @@
+using Tallowmere.App.Events;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.UI.Start;
+
+/// <summary>The title. It shows how far loading is, then offers to play.</summary>
+public class LoadingController : Dialog
+{
+    [Cloned] internal SceneObject _buttonContainer = null!, _progressContainer = null!;
+    [Cloned] internal Picture _progressFill = null!;
+    [Cloned] internal Text _progressText = null!, _progressDescription = null!;
+    [Cloned] internal UIButton button = null!;
+
+    protected override bool OnInit()
+    {
+        _progressContainer.SetActive(false);
+        _buttonContainer.SetActive(false);
+        _progressFill.FillAmount = 0;
+        return true;
+    }
+
+    public void OnLoadingProgress(float progress, string tag)
+    {
+        _progressContainer.SetActive(true);
+        _progressFill.FillAmount = Math.Clamp(progress, 0, 1);
+        _progressText.Content = FormattableString.Invariant($"{(int)(progress * 100)}%");
+        _progressDescription.Content = tag;
+    }
+
+    public void OnLoadingComplete()
+    {
+        _progressContainer.SetActive(false);
+        _buttonContainer.SetActive(true);
+        button.Interactable = true;
+        _appManager!.SystemEventManager!.RaiseEvent(SystemEventType.OnLoadingSequenceComplete);
+    }
+
+    public void ClickPlay()
+    {
+        button.Interactable = false;   // a second click would open the level menu over the first level
+    }
+}
