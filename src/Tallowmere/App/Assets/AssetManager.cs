@@ -4,6 +4,7 @@ using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Tallowmere.App.Notifications;
 using Tallowmere.Board;
+using Tallowmere.HUD;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
@@ -32,6 +33,7 @@ public class AssetManager : BaseManager, IAssetManager
     {
         ["Model.AudioData"] = typeof(AudioData),
         ["Model.GrantData"] = typeof(GrantData),
+        ["Model.HudData"] = typeof(HudData),
         ["Model.Item"] = typeof(Item),
         ["Model.LocData"] = typeof(LocData),
         ["Model.PlayerExperienceLevelData"] = typeof(PlayerExperienceLevelData),
