@@ -109,6 +109,13 @@ public static class Art
         canvas.Rim(Inner(all, 20), r - 18, Color.Hex("#c79a5b").WithAlpha(.55f), 2.5f);
     }, overhang: 80);
 
+    /// <summary>Darkness without an edge, behind words that stand before anything.</summary>
+    public static readonly Sprite SoftNight = new(600, 130, (canvas, size) =>
+    {
+        var all = Inner(SKRect.Create(size), 30);
+        canvas.Soft(all, all.Height / 2, Theme.Ink.WithAlpha(.75f), 18);
+    }, overhang: 30);
+
     /// <summary>A ribbon of parchment with pointed ends, for the word being spelled and for titles.</summary>
     public static readonly Sprite Ribbon = new(940, 112, (canvas, size) =>
     {

@@ -1,6 +1,9 @@
+using System.Globalization;
 using Tallowmere.Progress.Items;
+using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
 
@@ -11,25 +14,34 @@ public sealed class ItemIconLabel : Component
     [Cloned] internal Picture? _image;
     [Cloned] internal SceneObject? _optionalImageContainer;
 
-    public void Setup(Item item, int? amount = null) => Setup(item.Icon, Text(amount), item.GetDefaultColor(Color.White));
+    /// <summary>Where an amount stands that has no icon.</summary>
+    [Cloned] internal Alignment _textAlignmentIsolated = Alignment.Center;
+
+    [Cloned] Alignment? _initialAlignment;
+
+    public void Setup(Item item, int? amount = null) => Setup(item, Text(amount));
+
+    public void Setup(Item item, string? amount) => Setup(item.Icon, amount, item.GetDefaultColor(Color.White));
 
     public void Setup(ItemAmount itemAmount) => Setup(itemAmount.Item!, itemAmount.Amount);
 
-    public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, Text(amount), Color.White);
+    public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, Text(amount));
+
+    public void Setup(string? iconPath, string? amount) => Setup(iconPath, amount, Color.White);
 
     public void Setup(string? iconPath, string? amount, Color color)
     {
         var hasIcon = !string.IsNullOrEmpty(iconPath);
-        if (_image is not null)
-        {
-            _image.Object.SetActive(hasIcon);
-            if (hasIcon) (_image.Sprite, _image.Tint) = (Sprite.At(iconPath!), color);
-        }
-        _optionalImageContainer?.SetActive(hasIcon);
-        if (_amount is null) return;
-        _amount.Object.SetActive(!string.IsNullOrEmpty(amount));
-        _amount.Content = amount ?? "";
+        UIUtils.SafeSetActive(_image, hasIcon);
+        UIUtils.SafeSetActive(_optionalImageContainer, hasIcon);
+        if (hasIcon && _image.Exists()) (_image.Sprite, _image.Tint) = (Sprite.At(iconPath!), color);
+        if (!_amount.Exists()) return;
+
+        _initialAlignment ??= _amount.Alignment;
+        _amount.Alignment = hasIcon && _image.Exists() ? _initialAlignment.Value : _textAlignmentIsolated;
+        UIUtils.SafeSetActive(_amount, !string.IsNullOrEmpty(amount));
+        UIUtils.SafeSetText(_amount, amount);
     }
 
-    static string? Text(int? amount) => amount is { } number ? FormattableString.Invariant($"{number}") : null;
+    static string? Text(int? amount) => amount?.ToString(CultureInfo.InvariantCulture);
 }

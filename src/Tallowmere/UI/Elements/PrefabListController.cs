@@ -22,7 +22,9 @@ public sealed class PrefabListController : Component
     public T NewListItem<T>() where T : class
     {
         if (_prefab?.Get<T>() is null) throw new ArgumentException($"Type {typeof(T).Name} not available as a monobehavior on {_prefab?.Name}");
-        var item = _prefab.Clone(_container?.Object ?? Object);
+        var item = _prefab.CloneDetached();
+        item.SetActive(false);   // until it is filled
+        item.Transform.SetParent(_container ?? Transform, keepPlace: false);
         _list.Add(item);
         return item.Get<T>()!;
     }

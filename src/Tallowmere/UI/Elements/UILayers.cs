@@ -36,6 +36,7 @@ public static class UILayers
             ui.SimpleMessagePrefab = Content.Template(PopupTemplates.Message);
             ui.ConfirmationModalPrefab = Content.Template(PopupTemplates.Confirmation);
             ui.AlertPopupController = Content.Template(PopupTemplates.Alert);
+            ui.BasicFlyout = Content.Template(FlyoutTemplate.Path);
             ui.LoadingOverlay = Content.Template(PopupTemplates.Overlay);
         });
     }

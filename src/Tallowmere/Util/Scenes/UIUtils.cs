@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using System.Text;
+using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 
@@ -12,6 +13,11 @@ public static class UIUtils
     static readonly StringBuilder formatBuilder = new();
 
     // ---- Parts that may be missing ----
+
+    public static void SafeSetState(StateSwitch? stateSwitch, string state)
+    {
+        if (stateSwitch.Exists()) stateSwitch.State = state;
+    }
 
     public static void SafeSetText(Text? label, string? text)
     {

@@ -1,0 +1,62 @@
+using System.Collections;
+using System.Numerics;
+using Tallowmere.Util.Effects;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>A short text that comes up where something happened, and goes again by itself.</summary>
+public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeListener
+{
+    const float Margin = 40;
+
+    [Cloned] internal Text? _text;
+    [Cloned] internal Transform? _bgRect;
+    [Cloned] internal bool _destroyOnComplete;
+    Action<BasicFlyoutTextController>? _onComplete;
+
+    public FlyoutGroup Group { get; private set; }
+
+    public void Setup(string text, Action<BasicFlyoutTextController>? onComplete, FlyoutGroup group)
+    {
+        UIUtils.SafeSetText(_text, text);
+        (_onComplete, Group) = (onComplete, group);
+        StartRoutine(Fit());
+    }
+
+    /// <summary>Takes the text's width, and moves into the parent sideways.</summary>
+    IEnumerator Fit()
+    {
+        yield return Wait.EndOfFrame;   // by then it is where it belongs
+        if (!_text.Exists()) yield break;
+        var width = _text.DrawnSize.X + Margin;
+        _bgRect?.SetWidth(width * 1.2f);
+        if (Transform.Parent is not { } around) yield break;
+        var half = Vector3.TransformNormal(new(width, 0, 0), _text.Transform.ToWorld).X / 2;
+        var x = Transform.Position.X;
+        Transform.Position += new Vector3(around.GetWorldRect().WayInside(x - half, x + half), 0, 0);
+    }
+
+    public void OnStateEnter(AnimationStateInfo stateInfo, int layerIndex)
+    {
+        if (stateInfo.Is("Exit")) Complete();
+    }
+
+    public void OnStateExit(AnimationStateInfo stateInfo, int layerIndex)
+    {
+        if (stateInfo.Is("Show")) Complete();
+    }
+
+    protected override void OnDestroyed() => _onComplete = null;
+
+    void Complete()
+    {
+        var tell = _onComplete;
+        _onComplete = null;   // it leaves one state and enters the other
+        tell?.Invoke(this);
+        if (_destroyOnComplete) Object.Destroy();
+    }
+}

@@ -1,0 +1,53 @@
+using System.Collections;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Says how long it is until something happens, in its two largest parts, and tells when it does.</summary>
+public sealed class CountdownTimerController : Component
+{
+    const double AlmostOver = .5;   // seconds that are not waited for any more
+
+    static readonly Wait second = Wait.RealSeconds(1), minute = Wait.RealSeconds(60);
+
+    [Cloned] internal Text? _timerText;
+    TimeStamp _targetTime;
+    Action? _timeoutCallback;
+
+    /// <summary>Begins to count, instead of whatever was counted before.</summary>
+    public void Setup(TimeStamp targetTime, Action? timeoutCallback)
+    {
+        Cleanup();
+        (_targetTime, _timeoutCallback) = (targetTime, timeoutCallback);
+        StartRoutine(Tick());
+    }
+
+    public void Cleanup() => StopAllRoutines();
+
+    /// <summary>Lets the text stand still while its surroundings move.</summary>
+    public void DisableForAnimation() => Cleanup();
+
+    protected override void OnDisabled() => Cleanup();
+
+    IEnumerator Tick()
+    {
+        while (_targetTime - TimeStamp.Now is { TotalSeconds: > AlmostOver } left)
+        {
+            UIUtils.SafeSetText(_timerText, Describe(left));
+            yield return left.TotalDays >= 1 ? minute : second;
+        }
+        UIUtils.SafeSetText(_timerText, "0s");
+        _timeoutCallback?.Invoke();
+    }
+
+    static string Describe(TimeSpan left) => left switch
+    {
+        { Days: > 0 } => $"{left.Days}d {left.Hours}h",
+        { Hours: > 0 } => $"{left.Hours}h {left.Minutes}m",
+        { Minutes: > 0 } => $"{left.Minutes}m {left.Seconds}s",
+        _ => $"{left.Seconds}s",
+    };
+}

@@ -1,0 +1,12 @@
+using Tallowmere.Rules.Runtime;
+using Vessel;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Marks a part of the level's screen that is only seen in one game mode.</summary>
+public sealed class GameModeControlledElement : Component
+{
+    [Cloned] internal GameMode _gameMode;
+
+    public GameMode GameMode => _gameMode;
+}

@@ -1,0 +1,18 @@
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Input;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Opens the web pages to which a text leads. Texts come from content, so nothing else is opened.</summary>
+public sealed class OpenHyperlink : Component, IPointerClick
+{
+    [Cloned] internal Text? _text;
+
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (!_text.Exists() || _text.LinkAt(e.PlaceIn(_text.Transform)) is not { } link) return;
+        if (Uri.TryCreate(link, UriKind.Absolute, out var address) && address.Scheme is "http" or "https") Device.OpenAddress(link);
+        else EngineLog.Warning($"The link '{link}' leads to no web page.");
+    }
+}

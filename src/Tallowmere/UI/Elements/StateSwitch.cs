@@ -1,0 +1,35 @@
+using Tallowmere.Util.Scenes;
+using Vessel;
+
+namespace Tallowmere.UI.Elements;
+
+/// <summary>Shows the objects of one state, and hides those of all others.</summary>
+public sealed class StateSwitch : Component
+{
+    /// <summary>A state and what is seen in it.</summary>
+    [Cloned]
+    public sealed record StateContainer(string Name, params SceneObject[] Objects);
+
+    [Cloned] internal StateContainer[] _states = [];
+    [Cloned] string _state = "";
+    [Cloned] bool initialized;
+
+    public string State
+    {
+        get => _state;
+        set
+        {
+            if (initialized && _state == value) return;
+            (_state, initialized) = (value, true);
+            // What belongs to several states is seen in each of them.
+            foreach (var state in _states)
+                if (state.Name != value) UIUtils.SafeSetActive(state.Objects, false);
+            foreach (var state in _states)
+                if (state.Name == value) UIUtils.SafeSetActive(state.Objects, true);
+        }
+    }
+
+    public SceneObject[]? CurrentState => GetState(_state);
+
+    public SceneObject[]? GetState(string state) => Array.Find(_states, container => container.Name == state)?.Objects;
+}
