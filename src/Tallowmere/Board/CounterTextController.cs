@@ -72,7 +72,7 @@ public sealed class CounterTextController : Component
             text.Tint = LowerThresholdColor;
             _wasHigherThreshold = false;
         }
-        if (value < _prevValue && LowerThresholdSoundETID.Length > 0) igm?.Surroundings.PlaySFX(LowerThresholdSoundETID);
+        if (value < _prevValue && LowerThresholdSoundETID.Length > 0) App.AppManager.singleton?.AudioManager?.PlaySFX(LowerThresholdSoundETID);
     }
 
     void ShowUsual(int value)

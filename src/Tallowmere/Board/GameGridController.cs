@@ -113,8 +113,7 @@ public sealed class GameGridController : UIElement
     bool IsBlocked =>
         _gridControlListeners.Count == 0 || !_gs!.IsPlaying || Camera.Main is null
         || UI is { } ui && (ui.GridDisabled || ui.CheckStack(UIStack.Narrative) || ui.CheckStack(UIStack.Popup) || ui.CheckStack(UIStack.PriorityPopup))
-        || App.AppManager.singleton?.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive()
-        || App.AppManager.singleton?.InGameManager?.Surroundings.BlocksGrid == true;
+        || App.AppManager.singleton?.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive();
 
     /// <summary>Where touches count while a script points at a part of the board.</summary>
     static Transform? FocusArea => App.AppManager.singleton?.FocusElementManager?.FocusProxyElement is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;

@@ -174,7 +174,7 @@ public sealed partial class TileController
         }
         sequence.AppendCallback(() =>
         {
-            App.AppManager.singleton?.InGameManager?.Surroundings.PlaySFX("e_sfx_hint_ping");
+            App.AppManager.singleton?.AudioManager?.PlaySFX("e_sfx_hint_ping");
             var spark = template!.Clone(Object).Transform;
             spark.Size = Transform.Size;
             spark.Position = Transform.Position;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
@@ -5,6 +6,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
+using Tallowmere.UI.Tooltips;
 using Vessel;
 
 namespace Tallowmere.Board;
@@ -115,7 +117,7 @@ public static class VisualActions
         var items = new List<ItemAmount>(pieces + 1);
         for (var i = 0; i < pieces; i++) items.Add(new(item, each));
         if (rest > 0) items.Add(new(item, rest));
-        Surroundings?.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, fansOut: pieces >= 2);
+        AppManager.singleton?.CollectibleManager?.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, fansOut: pieces >= 2);
     }
 
     // ---- Texts and tooltips ----
@@ -134,8 +136,17 @@ public static class VisualActions
         TQLUtils.ValidateArgs(args, "TileTooltip", typeof(string), typeof(object));
         var tile = TileDefinitions.GetTileObject(args[1]) ?? throw new ArgumentException("Visualize:TileTooltip second argument must have be tile-like object");
         if (!tile.GetSceneObject().Exists() || SettingsOf(tile) is not { } settings || !settings.TryGetValue("value", out var value)) return;
-        if (TQLUtils.TryGetTileSettingItem(settings, out var item))
-            Surroundings?.ShowItemTooltip(item, TQLUtils.GetInt(value, 0), settings.GetValueOrDefault("tooltipStyle") as string, tile.GetSceneObject()!);
+        if (!TQLUtils.TryGetTileSettingItem(settings, out var item) || AppManager.singleton is not { TooltipManager: { } tooltips } app) return;
+
+        var amount = TQLUtils.GetInt(value, 0).ToString(CultureInfo.InvariantCulture);
+        if (!Enum.TryParse<TooltipType>(settings.GetValueOrDefault("tooltipStyle") as string, out var style)) style = TooltipType.DooberTooltip;
+        tooltips.OpenTooltip(style, new()
+        {
+            HeaderText = item.GetFriendlyName(),
+            BodyText = style == TooltipType.DooberTooltip ? $"x{amount}" : app.LocalizationManager?.Localize($"{item.ModelId}_friendly_desc", new Dictionary<string, string> { ["amount"] = amount }),
+            IconPath = item.Icon,
+            Anchor = tile.GetSceneObject(),
+        });
     }
 
     // ---- Effects on tiles ----

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Tallowmere.App.Assets;
+using Tallowmere.App.Audio;
 using Tallowmere.Board;
+using Tallowmere.HUD;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
@@ -29,7 +31,8 @@ public abstract class BoardTest : HeadlessLevel
 
         Board.Destroy();   // the one without looks
         Engine.Object.Add<LevelManager>();
-        Engine.Surroundings = Around;
+        App.AudioManager = Heard;
+        App.CollectibleManager = Seen;
 
         var canvas = Canvas.Make("Canvas").Object;
         var frame = new SceneObject("Frame", canvas);
@@ -49,7 +52,9 @@ public abstract class BoardTest : HeadlessLevel
 
     protected GameGridController Grid { get; }
 
-    protected Heard Around { get; } = new();
+    protected Speaker Heard { get; } = new();
+
+    protected Sky Seen { get; } = new();
 
     /// <summary>Starts a level in which nothing ends by itself.</summary>
     protected void Lay(string[] rows, params object[] entities) =>
@@ -68,17 +73,24 @@ public abstract class BoardTest : HeadlessLevel
 
     protected Vector2 MiddleOf(int x, int y) => OnScreen(-300 + Pitch * (x + .5f), GameGridController.yMax - Pitch * (y + .5f));
 
-    /// <summary>What the board has asked of the game around it.</summary>
-    protected sealed class Heard : ILevelSurroundings
+    /// <summary>The sounds that the board has asked for.</summary>
+    protected sealed class Speaker : AudioManager
     {
         public List<string> Sounds { get; } = [];
+
+        public override bool PlaySFX(string entityTemplateId, float pitch = 1)
+        {
+            Sounds.Add(entityTemplateId);
+            return true;
+        }
+    }
+
+    /// <summary>The items that have popped out of it.</summary>
+    protected sealed class Sky : CollectibleItemManager
+    {
         public List<string> Items { get; } = [];
 
-        public void PlaySFX(string entityTemplateId, float pitch) => Sounds.Add(entityTemplateId);
-
-        public void ShowItemTooltip(Item item, int amount, string? style, SceneObject anchor) => Items.Add($"{amount} {item.ModelId}");
-
-        public void PopItems(IReadOnlyList<ItemAmount> items, Vector3 from, float delay, bool fansOut) =>
+        public override void PopItems(IReadOnlyList<ItemAmount> items, Vector3 fromWorldPosition, float delay, bool fansOut) =>
             Items.Add(FormattableString.Invariant($"{delay:0.00}: {string.Join(' ', items.Select(static i => i.Amount))}{(fansOut ? " fan" : "")}"));
     }
 }

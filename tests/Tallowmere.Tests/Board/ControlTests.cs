@@ -5,6 +5,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Tooltips;
 using Vessel;
 using Vessel.Drawing;
 
@@ -31,7 +32,7 @@ public class ControlTests : BoardTest
         {
             State.setCounter("coins", value);
             Frames(2);
-            Assert.Equal(($"{value} coins", sounds), (label.Content, Around.Sounds.Count));
+            Assert.Equal(($"{value} coins", sounds), (label.Content, Heard.Sounds.Count));
             Assert.Equal(bounces, Scene.Tweens.IsRunning(shown.Transform));
             if (isLow) Assert.Equal(new(1, 0, 0), label.Tint);
             else Assert.True(label.Tint.G > .5f);   // it flashes
@@ -152,11 +153,15 @@ public class ControlTests : BoardTest
     [Fact]
     public void A_treasure_says_what_it_is_when_it_is_pressed()
     {
+        App.UIManager!.TooltipContainer = App.UIManager.OverlayViewport!.Object;
+        App.TooltipManager = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, App.UIManager.TooltipContainer));
+        App.TooltipManager.Initialize(App);
         Scene.Input.PressPointer(MiddleOf(0, 1));
         Frames(1);
         Scene.Input.ReleasePointer(MiddleOf(0, 1));
         Frames(1);
-        Assert.Single(Around.Items);
+        var tooltip = Scene.Find<DooberTooltipController>()!;
+        Assert.Equal("x1", tooltip._itemIconLabel!._amount!.Content);
     }
 
     [Fact]
@@ -181,7 +186,7 @@ public class ControlTests : BoardTest
     {
         Tileset.TileSettings["$"]["value"] = value;
         VisualActions.Visualize(["TileDoober", State.GetTile(0, 1), "'player.inventory.e_item_gem'", pieces]);
-        Assert.Equal([popped], Around.Items);
+        Assert.Equal([popped], Seen.Items);
     }
 
     [Fact]
@@ -191,7 +196,7 @@ public class ControlTests : BoardTest
         Seconds(.5);
         State.GetTile(1, 0).GetSceneObject()!.DestroyNow();
         VisualActions.Visualize(["TileDoober", new List<TileObject> { State.GetTile(0, 0), State.GetTile(1, 0), State.GetTile(0, 1), State.GetTile(2, 0) }, "e_item_point"]);
-        Assert.Equal(["0.00: 1", "0.30: 1"], Around.Items);
+        Assert.Equal(["0.00: 1", "0.30: 1"], Seen.Items);
     }
 
     [Fact]

@@ -138,7 +138,7 @@ public class TileLookTests : BoardTest
         foreach (var count in new[] { 1, 2, 3 })
         {
             Seconds(count == 1 ? .75 : 1.03);
-            Assert.Equal(Enumerable.Repeat("e_sfx_hint_ping", count), Around.Sounds);
+            Assert.Equal(Enumerable.Repeat("e_sfx_hint_ping", count), Heard.Sounds);
         }
     }
 

@@ -95,7 +95,7 @@ public class AudioManager : BaseManager
 
     // ---- Sounds ----
 
-    public bool PlaySFX(string entityTemplateId, float pitch = 1)
+    public virtual bool PlaySFX(string entityTemplateId, float pitch = 1)
     {
         if (!TryGetAudioClip(entityTemplateId, out var clip))
         {

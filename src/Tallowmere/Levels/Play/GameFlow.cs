@@ -82,22 +82,6 @@ public sealed class GameFlow : Component, ILevelSurroundings
 
     // ---- What a level sets off ----
 
-    public void PlaySFX(string entityTemplateId, float pitch) => app.AudioManager?.PlaySFX(entityTemplateId, pitch);
-
-    public void PopItems(IReadOnlyList<ItemAmount> items, Vector3 from, float delay, bool fansOut)
-    {
-        if (screen is null) return;
-        var to = screen._progress.Transform.Position;
-        foreach (var _ in items)
-        {
-            var spark = Content.Template("Prefabs/Effects/Firefly")!.Clone(app.UIManager!.OverlayViewport!.Object);
-            spark.Transform.Position = from;
-            spark.Transform.LocalScale = new(.6f);
-            var aside = from + new Vector3(Chance.Generator.NextSingle() * 3 - 1.5f, 1.5f, 0);
-            spark.Transform.CurveTo(to, aside, to - Vector3.UnitY * 2, .65f).Ease(Ease.InQuad).After(delay * .4f).OnComplete(() => spark.Destroy());
-        }
-    }
-
     public void ShowFlyoutText(string text, Vector3 at, bool isUnique)
     {
         if (isUnique && flyout.Exists()) flyout.Object.Destroy();

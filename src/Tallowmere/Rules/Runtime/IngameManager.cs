@@ -1,3 +1,4 @@
+using System.Numerics;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App;
@@ -102,7 +103,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         _frequency = StepsPerTick(level.tickFrequency);
         if (autoPlay) Play();
         CountLevelLoad(level);
-        if (!level.AdsIneligible) Surroundings.OnLevelAttempted();
+        if (!level.AdsIneligible) _appManager?.AdManager?.OnLevelAttempted();
     }
 
     public void Play() => gameState!.OnPlay();
@@ -146,7 +147,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
         var player = _appManager!.Context?.Player
             ?? throw new InvalidOperationException("IngameManager::GameOver called with a null playerState");
-        Attempt(Surroundings.StopTutorial);
+        Attempt(StopTutorial);
         _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelCompleted, level.eTID);
 
         var (bestScore, bestStars) = (false, false);
@@ -164,13 +165,21 @@ public partial class IngameManager : BaseManager, IGridControlListener
         if (level.LeaderboardEnabled) Attempt(() =>
         {
             leaderboardId = GetLeaderboardIdFromLevel(level);
-            if (bestScore && leaderboardId is { } id) Surroundings.UploadScore(id, score);
+            if (bestScore && leaderboardId is { } id) _appManager.Leaderboards?.UploadScore(id, score);
         });
         Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1));
         Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
         player.Inventory.AddItems(rewards, "level_complete", level.eTID, Invariant(stars), null, null);
-        Attempt(() => Surroundings.ShowRewards(rewards));
+        Attempt(() => _appManager.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1));
         ForceSave();
+    }
+
+    /// <summary>A script that still runs ends with the level, and so does the story that it tells.</summary>
+    void StopTutorial()
+    {
+        if (_appManager!.ScriptableActionManager is not { } tutorial || !tutorial.IsScriptActive()) return;
+        tutorial.InterruptAndCleanup();
+        _appManager.UIManager?.NarrativeController.OrNull()?.Close();
     }
 
     void CountLevelEnd(Level level, int won, int score, int stars)
@@ -248,7 +257,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     {
         if (!_appManager.Exists() || !_appManager.IsValid) return;
         if (_appManager.Context is { } context) context.ShouldSave = true;
-        Surroundings.SaveNow();
+        _appManager.PlayerDataManager?.TrySaveRemoteImmediate();
     }
 
     public void DebugGameOverWin(int stars)

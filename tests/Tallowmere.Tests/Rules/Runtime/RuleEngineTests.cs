@@ -1,5 +1,6 @@
 using Quarro.Core.Tests;
 using Quarro.Qdk.Services.Leaderboard;
+using Tallowmere.Leaderboards;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -278,14 +279,13 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal(11, State.getCounter("system.score_level"));
     }
 
-    sealed class Result : Component, ILevelScreen, ILevelSurroundings
+    sealed class Result : Component, ILevelScreen
     {
         public string Shown = "";
 
         public void RenderSelectedTileTray(List<TileObject> selected) { }
         public void Shake() { }
         public void OpenGameOver(int won, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex) => Shown += $"{won} {bestScore} {bestStars}";
-        public void StopTutorial() => throw new InvalidOperationException();
     }
 
     [Fact]
@@ -294,9 +294,10 @@ public class RuleEngineTests : HeadlessLevel
         var home = Scene.Create("Screen");
         home.Tag = "GameScreen";
         var result = home.Add<Result>();
-        Engine.Surroundings = result;
+        App.Leaderboards = Manager<Boards>();
         Start("e_rules_words", board, new
         {
+            leaderboardId = "closed", leaderboardEnabled = true,
             initialCounters = new { levelScore = 10, won = 1 },
             starThresholds = new[] { new { counter = "nowhere.x", threshold = 1, xpEarned = 1 }, new { counter = "levelScore", threshold = 5, xpEarned = 1 } },
         });
@@ -304,18 +305,22 @@ public class RuleEngineTests : HeadlessLevel
         Assert.Equal(("1 True True", 1), (result.Shown, this["system.stars_level"]));
     }
 
-    sealed class Leaderboards : ILevelSurroundings
+    sealed class Boards : LeaderboardsManager
     {
         public readonly List<string> Uploads = [];
 
-        public void UploadScore(LeaderboardId leaderboardId, int score) => Uploads.Add($"{leaderboardId} {score}");
+        public override void UploadScore(LeaderboardId leaderboardId, int score)
+        {
+            if ($"{leaderboardId}" == "closed") throw new InvalidOperationException();
+            Uploads.Add($"{leaderboardId} {score}");
+        }
     }
 
     [Fact]
     public void A_level_of_an_event_opens_the_next_and_posts_its_best_scores()
     {
-        var boards = new Leaderboards();
-        Engine.Surroundings = boards;
+        var boards = Manager<Boards>();
+        App.Leaderboards = boards;
         GameEventManager.AddEvent("event", App.CurrentGameEvent = new() { eTID = "event", levelList = ["first", "level"] });
         foreach (var score in new[] { 20, 10, 30 })
         {

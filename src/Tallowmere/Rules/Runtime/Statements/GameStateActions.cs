@@ -43,8 +43,8 @@ public static class GameStateActions
         foreach (var tile in tiles)
             if (tile.IsLettertile) state.incrementCounter($"day.letter_used_{tile.GetCharacter().ToUpperInvariant()}", 1);
 
-        if (AppManager.singleton?.InGameManager is not { } engine) return;
-        engine.Surroundings.RegisterWord(new WordContext
+        if (AppManager.singleton is not { InGameManager: { } engine, WordCollectionManager: { } collection }) return;
+        collection.RegisterWord(new()
         {
             Word = Selection.Word(tiles, onlyLetters: true),
             Level = state.GetLevel()?.eTID,

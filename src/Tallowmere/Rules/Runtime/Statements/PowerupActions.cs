@@ -77,7 +77,7 @@ public static class PowerupActions
             GameState.GetGameState().SetNewCharacterOnTileObject(tile, letter, source);
             return true;
         });
-        if (used > 0) AppManager.singleton?.InGameManager?.Surroundings.PlaySFX("e_sfx_letterbag");
+        if (used > 0) AppManager.singleton?.AudioManager?.PlaySFX("e_sfx_letterbag");
         CountUse("letter_bag_used", used, changes, "failed to stat track letter bag: ");
     }
 
