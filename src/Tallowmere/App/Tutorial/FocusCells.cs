@@ -14,7 +14,7 @@ public sealed class FocusCells : FocusElement
     static SceneObject Cells()
     {
         var cells = new SceneObject("FocusCells");
-        cells.Add<FocusCells>();
+        cells.Add<FocusCells>(c => c.OverrideSpotlightPadding = new(4));   // or the neighbours would be lit, too
         return cells;
     }
 

@@ -37,16 +37,19 @@ public sealed class Wisp : Visual
         canvas.DrawOval(0, -34, 17, 36, Brush.Line(Color.White.WithAlpha(.7f), 2.5f));
     });
 
-    static readonly Sprite glow = Shine(440, Theme.Candle.WithAlpha(.7f));
-    static readonly Sprite spark = Shine(60, Color.Hex("#fff4cf"));
+    static readonly Sprite glow = Shine(440, Theme.Candle.WithAlpha(.7f), 0);
+
+    /// <summary>Seen on the night as well as on parchment.</summary>
+    static readonly Sprite spark = Shine(64, Theme.GoldLow, 9);
 
     [Cloned] internal FocusPointerDrag _finger = null!;
 
-    static Sprite Shine(float width, Color color) => new(width, width, (canvas, size) =>
+    static Sprite Shine(float width, Color color, float core) => new(width, width, (canvas, size) =>
     {
         using var shine = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height / 2), size.Width / 2,
             [color, color.WithAlpha(color.A * .42f), color.WithAlpha(color.A * .12f), color.WithAlpha(0)], [0, .32f, .65f, 1], SKShaderTileMode.Clamp);
         canvas.DrawRect(SKRect.Create(size), Brush.Shade(shine));
+        if (core > 0) canvas.DrawCircle(size.Width / 2, size.Height / 2, core, Brush.Fill(Color.Hex("#fff9e0")));
     });
 
     static void Trace(SKCanvas canvas, string way, Color color, float width)
@@ -65,7 +68,7 @@ public sealed class Wisp : Visual
         Vector2 place;
         if (_finger.IsDragging)
         {
-            place = near * .8f;
+            place = new Vector2(104, 104) * inwards;   // between the letters
             var start = new Vector2(-Transform.Parent!.LocalPosition.X, Transform.Parent.LocalPosition.Y);
             Dots(painter, start, Vector2.Zero, 0);
             painter.Draw(spark, 0, 0, 1.5f);
@@ -78,7 +81,7 @@ public sealed class Wisp : Visual
             if (closeness > .9f) painter.Draw(spark, near.X * .4f, near.Y * .4f, 2.4f);
         }
         place.Y += MathF.Sin(time * 4) * 5;
-        Firefly(painter, place, time, looksLeft: inwards.X > 0);
+        Firefly(painter, place, time, _finger.IsDragging ? .8f : 1, looksLeft: inwards.X > 0);
     }
 
     /// <summary>In to the thing, a moment there, and out again.</summary>
@@ -103,17 +106,17 @@ public sealed class Wisp : Visual
         }
     }
 
-    static void Firefly(Painter painter, Vector2 place, float time, bool looksLeft)
+    static void Firefly(Painter painter, Vector2 place, float time, float size, bool looksLeft)
     {
         var canvas = painter.Canvas;
         canvas.Save();
         canvas.Translate(place.X, place.Y);
-        painter.Draw(glow, 0, 0, 1);
+        painter.Draw(glow, 0, 0, size);
         if (!looksLeft) canvas.Scale(-1, 1);
         var beat = 5 * MathF.Sin(time * 31);
-        painter.Draw(wing, 6, -24, 1, 38 + beat);
-        painter.Draw(wing, 6, -24, 1, -8 - beat);
-        painter.Draw(body, 0, 0, 1);
+        painter.Draw(wing, 6 * size, -24 * size, size, 38 + beat);
+        painter.Draw(wing, 6 * size, -24 * size, size, -8 - beat);
+        painter.Draw(body, 0, 0, size);
         canvas.Restore();
     }
 }

@@ -97,7 +97,7 @@ static class LevelTemplates
         var spell = screen.BigButton("Spell", "Spell", 314, 215, 372, 146).At(.5f, 0);
         controller._spell = spell.Press(controller, nameof(controller.SpellWord));
         controller._spell.Interactable = false;
-        spell.Add<FocusElement>(f => (f.ElementId, f.ForwardTouchEvents) = ("spell_button", false));
+        spell.Add<FocusElement>(f => (f.ElementId, f.ForwardTouchEvents, f.OverrideSpotlightPadding) = ("spell_button", false, new(16)));
         spell.Add<GameActionButtonController>(b =>
         {
             (b.actionName, b.type, b.validColorHex, b.invalidColorHex) = ("spellWord", GameActionButtonController.recolorType.TINT, "ffffff", "ffffff");
