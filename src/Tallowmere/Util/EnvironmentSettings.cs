@@ -22,6 +22,9 @@ public static class EnvironmentSettings
     public static readonly string build_date = File.GetLastWriteTimeUtc(Path.Combine(AppContext.BaseDirectory, program.GetName().Name + ".dll"))
         .ToString("ddd MMM d HH:mm:ss 'UTC' yyyy", CultureInfo.InvariantCulture);
 
+    /// <summary>Where players write to when something is wrong.</summary>
+    public static readonly string support_address = "support@tallowmere.example";
+
     /// <summary>A release: developers' displays are off.</summary>
     public static readonly bool isStable = true;
 

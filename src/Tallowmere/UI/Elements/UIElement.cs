@@ -64,11 +64,15 @@ public abstract class UIElement : Component
     Action? _onCloseCallback, _onOpenCallback;
     UIStack _stack;
     Vector2? home;   // its own place, while it slides
-    bool _canUpdate, isLeaving;
+    bool _canUpdate;
 
     public bool IsInitialized { get; private set; }
     public bool IsValid => IsInitialized && _appManager is { IsValid: true };
     public bool IsOpen => _openState == OpenState.Open;
+
+    /// <summary>Whether it is on its way out, and open until it has gone.</summary>
+    public bool IsLeaving { get; private set; }
+
     public UIManager? UI => _appManager.OrNull()?.UIManager;
 
     /// <summary>What moves it just now, in or out.</summary>
@@ -150,13 +154,13 @@ public abstract class UIElement : Component
         Object.SetActive(true);
         Scrim?.Show();
         ComeIn();
-        (_canUpdate, isLeaving, _openState) = (true, false, OpenState.Opening);
+        (_canUpdate, IsLeaving, _openState) = (true, false, OpenState.Opening);
 
         if (openChildren)
             foreach (var child in _childElements)
                 if (child.ChildAutoOpen) child.OpenWithWhole();
         foreach (var element in FocusElements)
-            if (!element.IsOpen || element.isLeaving) element.OpenWithWhole();
+            if (!element.IsOpen || element.IsLeaving) element.OpenWithWhole();
         OnBeforeOpen();
         Raise(SystemEventType.OnUiElementOpen);
         OnUnsubscribe();
@@ -173,7 +177,7 @@ public abstract class UIElement : Component
     /// <summary>A part that is still on its way out has to be gone first, or it would be missing when it has left.</summary>
     void OpenWithWhole()
     {
-        if (isLeaving && !IsDestroyed) FinishClose();
+        if (IsLeaving && !IsDestroyed) FinishClose();
         if (!IsDestroyed && !Object.IsDoomed) Open();
     }
 
@@ -209,12 +213,12 @@ public abstract class UIElement : Component
     protected void CloseInternal(CloseTransition closeType)
     {
         if (!CanClose) return;
-        if (isLeaving)
+        if (IsLeaving)
         {
             if (closeType == CloseTransition.NONE) FinishClose();
             return;
         }
-        isLeaving = true;
+        IsLeaving = true;
         OnPreClose();
         if (this is Popup && AppManager.data is { IsAvailable: true } data) data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
         UI?.PopFromStack(_stack, this);

@@ -1,4 +1,5 @@
 using Tallowmere.App.Tutorial;
+using Tallowmere.Levels.Map;
 using Tallowmere.UI.Popups;
 using Tallowmere.UI.Start;
 using Vessel;
@@ -33,6 +34,7 @@ public static class UILayers
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             AddAnchors(ui, root);
             ui.LoadingController = AddScreen<LoadingController>(screens, StartTemplate.Path);
+            ui.LevelMenuController = screens.Fill("LevelMenu").Add<LevelMenuController>(static menu => menu.CanvasGroup = menu.Object.Add<CanvasGroup>());
             ui.SimpleMessagePrefab = Content.Template(PopupTemplates.Message);
             ui.ConfirmationModalPrefab = Content.Template(PopupTemplates.Confirmation);
             ui.AlertPopupController = Content.Template(PopupTemplates.Alert);

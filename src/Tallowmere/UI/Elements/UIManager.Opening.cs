@@ -141,8 +141,10 @@ public partial class UIManager
             return;
         }
         if (!_loadingOverlayInstance.Exists()) _loadingOverlayInstance = Make<LoadingOverlayController>(LoadingOverlay, OverlayViewport);
-        _loadingOverlayInstance?.Open(OverlayViewport, stack: UIStack.Default);
-        _loadingOverlayInstance?.Transform.MoveToFront();
+        if (_loadingOverlayInstance is not { } overlay) return;
+        if (overlay.IsLeaving) overlay.CloseImmediate();
+        overlay.Open(OverlayViewport, stack: UIStack.Default);
+        overlay.Transform.MoveToFront();
     }
 
     // ---- How ----

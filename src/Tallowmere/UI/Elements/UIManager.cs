@@ -134,8 +134,9 @@ public partial class UIManager : BaseManager
         _scrims.Clear();
         ClearStacks();
         _uiElements.Clear();
+        (_loadingOverlayInstance, _previousBaseScreen) = (null, null);
+        _flyouts.Clear();
         _queuedReturnToLevelSelectActions.Clear();
-        _previousBaseScreen = null;
     }
 
     void DestroyClones(Transform? layer)
@@ -188,17 +189,29 @@ public partial class UIManager : BaseManager
             _uiElements.Add(element);
         }
         UpdateHudVisibility();
+        GiveBackKey();
     }
 
     void OnBeforeUIClose(SystemEvent systemEvent) => _uiElements.Remove((UIElement)systemEvent.Data!);
 
-    void OnUIClosed(SystemEvent systemEvent) => UpdateHudVisibility();
+    void OnUIClosed(SystemEvent systemEvent)
+    {
+        UpdateHudVisibility();
+        GiveBackKey();
+    }
+
+    /// <summary>Every back button hears the key, so only those of the topmost screen or popup are switched on.</summary>
+    void GiveBackKey()
+    {
+        for (var i = 0; i < _uiElements.Count; i++)
+            foreach (var button in _uiElements[i].Object.GetAllBelow<AndroidBackButton>()) button.Enabled = i == _uiElements.Count - 1;
+    }
 
     /// <summary>Shows a part that every open element wants to see.</summary>
     void UpdateHudVisibility()
     {
-        if (!Hud.Exists()) return;
         _uiElements.RemoveAll(static element => element.IsDestroyed);
+        if (!Hud.Exists()) return;
         const HudVisibilityOptions all = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
         var (common, any) = (all, _uiElements.Count == 0 ? all : 0);
         foreach (var element in _uiElements)

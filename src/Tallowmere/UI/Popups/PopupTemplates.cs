@@ -17,7 +17,7 @@ static class PopupTemplates
         (popup._title, popup._mainText) = (Title(sheet), Words(sheet));
         popup.bottomPane = sheet.Room("Bottom", 780, 164);
         var button = popup.bottomPane.BigButton("Button", "OK", 0, -12, 460, 140);
-        popup._btnText = button.GetBelow<Text>()!;
+        popup._btnText = button.Add<MultiTextController>(m => m.labels = [button.GetBelow<Text>()!]);
         button.Press(popup, nameof(popup.OnBtn));
         return popup.Object;
     }
@@ -44,8 +44,23 @@ static class PopupTemplates
         return popup.Object;
     }
 
+    /// <summary>A candle and its fireflies, in the dark. Whoever need not wait for long hardly sees them.</summary>
     [Template(Overlay)]
-    static SceneObject LoadingOverlay() => PopupFrame.Popup<LoadingOverlayController>("LoadingOverlay", 300, 300, out _).Object;
+    static SceneObject LoadingOverlay()
+    {
+        var overlay = new SceneObject("LoadingOverlay");
+        overlay.Transform.Stretch();
+        overlay.Add<CanvasGroup>();
+        var night = overlay.Night();
+        var light = overlay.Box("Light", 0, 0, 0, 0);
+        light.Candle(0, -90, 86, 130, isLit: true);
+        for (var i = 0; i < 5; i++)
+        {
+            var (size, phase) = (50 + i * 9, i * .61f);
+            light.Box("Firefly", 0, 60, size, size).Show(Art.Spark).Add<Sway>(s => (s.Reach, s.Seconds, s.Phase) = (new(150, 95), 3.4f, phase));
+        }
+        return overlay.Add<LoadingOverlayController>(o => (o.Scrim, o.OpenType, o.CloseType) = (night, OpenTransition.FADE_IN, CloseTransition.FADE_OUT)).Object;
+    }
 
     static T Sheet<T>(string name, string icon, Color top, Color low, out SceneObject sheet) where T : Popup, new()
     {

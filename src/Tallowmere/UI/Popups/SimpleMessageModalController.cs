@@ -7,7 +7,8 @@ namespace Tallowmere.UI.Popups;
 /// <summary>Says something, and waits for one button.</summary>
 public class SimpleMessageModalController : Popup
 {
-    [Cloned] internal Text _title = null!, _mainText = null!, _btnText = null!;
+    [Cloned] internal Text _title = null!, _mainText = null!;
+    [Cloned] internal MultiTextController _btnText = null!;
     [Cloned] internal SceneObject bottomPane = null!;
     Action? _onPress;
 
@@ -16,7 +17,7 @@ public class SimpleMessageModalController : Popup
     /// <summary>Shows the texts as they are.</summary>
     public void Open(string title, string mainText, UIStack stack, string buttonText, Action? onPress)
     {
-        (_title.Content, _mainText.Content, _btnText.Content, _onPress) = (title, mainText, buttonText, onPress);
+        (_title.Content, _mainText.Content, _btnText.Text, _onPress) = (title, mainText, buttonText, onPress);
         Open(null, stack: stack);
     }
 

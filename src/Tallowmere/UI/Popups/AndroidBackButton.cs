@@ -1,0 +1,30 @@
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Input;
+using Vessel.UI;
+
+namespace Tallowmere.UI.Popups;
+
+/// <summary>
+/// Lets the back key of a phone, which is Escape elsewhere, press the button on its object. Every one that is switched on
+/// hears the key: the <see cref="UIManager"/> leaves it to those of the topmost screen or popup.
+/// </summary>
+public sealed class AndroidBackButton : Component
+{
+    UIButton? _gameButton;
+    Button? _vesselButton;
+
+    protected override void OnStarted()
+    {
+        (_gameButton, _vesselButton) = (Object.Get<UIButton>(), Object.Get<Button>());
+        if (_vesselButton is null) Enabled = false;   // the game's own buttons are among these
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!Scene.Input.WasReleased(Key.Escape) || UniqueTask.IsTaskInProgress) return;
+        if (App.AppManager.singleton?.ScriptableActionManager?.IsScriptActive() == true) return;
+        (_gameButton ?? _vesselButton)?.Click();
+    }
+}

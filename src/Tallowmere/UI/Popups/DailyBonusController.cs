@@ -1,0 +1,10 @@
+using Vessel;
+
+namespace Tallowmere.UI.Popups;
+
+/// <summary>The button of the daily bonus.</summary>
+public sealed class DailyBonusController : Component
+{
+    /// <summary>Stops everything that moves.</summary>
+    public void OnClick() => App.AppManager.singleton?.Scene.Tweens.KillAll();
+}

@@ -1,0 +1,313 @@
+using System.Numerics;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.HUD;
+using Tallowmere.Progress.Config;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Shop;
+using Tallowmere.Tests.Util;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+using static Tallowmere.UI.Elements.UIManager;
+
+namespace Tallowmere.Tests.UI;
+
+/// <summary>The game's own layers and popups, with a screen or two of the test.</summary>
+public class UIManagerTests : GameTest
+{
+    readonly UIManager ui;
+    readonly Screen first, second;
+
+    public UIManagerTests()
+    {
+        Templates.AddFrom(typeof(AppManager).Assembly);
+        UniqueTask.Reset();
+        Scene.Create("Camera").Add<Camera>();
+        App.UIManager = ui = App.RegisterManager(UILayers.Make());
+        Scene.Add(ui.Object);
+        (first, second) = (Make<Screen>("first", ui.ScreenViewport!), Make<Screen>("second", ui.ScreenViewport!));
+        ui.Initialize(App);
+    }
+
+    sealed class Screen : Dialog
+    {
+        protected override bool OnInit() => true;
+    }
+
+    sealed class Note : Popup
+    {
+        protected override bool OnInit() => true;
+    }
+
+    sealed class Display : Hud
+    {
+        public HudVisibilityOptions Shown;
+
+        protected override bool OnInit() => true;
+        public override void SetHudVisibility(HudVisibilityOptions options) => Shown = options;
+    }
+
+    static T Make<T>(string name, Transform? parent = null) where T : UIElement, new()
+    {
+        var item = new SceneObject(name, parent?.Object);
+        item.Add<CanvasGroup>();
+        return item.Add<T>();
+    }
+
+    static SceneObject Template() => Make<Note>("note").Object;
+
+    Vector2 PlaceOf(UIElement element) => Camera.Main!.WorldToScreen(element.Transform.Position) is var at ? new(at.X, at.Y) : default;
+
+    // ---- Opening ----
+
+    [Fact]
+    public void One_call_makes_a_popup_and_opens_it()
+    {
+        var log = new List<string>();
+        var note = ui.OpenPopupPrefab<Note>(Template(), onCloseCallback: () => log.Add("closed"), onOpenCallback: popup => log.Add($"open {popup.IsOpen}"))!;
+        note.DestroyOnClose = true;
+        Assert.True(note.IsInitialized && ui.PopupsOpen && note.Transform.Parent == ui.ModalViewport);
+        ui.Close(note);
+        Frames(1);
+        Assert.Equal((false, true), (ui.PopupsOpen, note.IsDestroyed));
+        Assert.Equal(["open True", "closed"], log);
+
+        Assert.Null(ui.OpenPopupPrefab<Note>((SceneObject?)null));
+        ui.Close(null);
+    }
+
+    [Fact]
+    public void A_popup_blocks_the_board_however_it_is_opened()
+    {
+        var note = Make<Note>("note", ui.ModalViewport);
+        note.Init(App);
+        note.Open();
+        Assert.True(ui.CheckStack(UIStack.Popup));
+    }
+
+    [Fact]
+    public void A_screen_that_is_open_comes_back_to_the_middle()
+    {
+        var sent = new SentCounts();
+        AppManager.data = sent.Data;
+        try
+        {
+            ui.OpenDialog(first, new() { PreferredZ = -100 });
+            ui.Slide(first, AnchorPositions.LEFT);
+            Frames(20);
+            var told = 0;
+            ui.OpenDialog(first, onOpenCallback: _ => told++);   // it is wanted again, and does not close on arrival
+            Frames(60);
+            Assert.Equal((true, Vector3.UnitZ * -1, 1), (first.IsOpen, first.Transform.Position, told));
+            Assert.Equal(["journey 1 open_dialog,first", "journey 1 slide_close,first", "journey 1 open_dialog,first"], sent.Sent);
+        }
+        finally { AppManager.data = null; }
+    }
+
+    // ---- From screen to screen ----
+
+    [Theory]
+    [InlineData(AnchorPositions.LEFT, -1, 0), InlineData(AnchorPositions.RIGHT, 1, 0), InlineData(AnchorPositions.TOP, 0, 1), InlineData(AnchorPositions.BOTTOM, 0, -1)]
+    public void What_slides_away_leaves_every_window(AnchorPositions side, int x, int y)
+    {
+        foreach (var (width, height) in new[] { (1080, 1920), (2400, 1000), (600, 1900) })
+        {
+            Scene.ScreenSize = new(width, height);
+            Frames(1);
+            ui.OpenDialog(first);
+            ui.Slide(first, side);
+            Frames(44);
+            Assert.True(first.IsOpen);
+            Frames(2);
+            Assert.False(first.IsOpen);
+            var way = PlaceOf(first) - Scene.ScreenSize / 2;
+            Assert.True(Vector2.Distance(way, new(x * width, y * height)) < 1, $"{side} in {width} × {height}: {way}");
+        }
+    }
+
+    [Fact]
+    public void One_change_of_screens_waits_for_the_other()
+    {
+        ui.OpenDialog(first);
+        Frames(1);
+        ui.TransitionBothScreens(second, AnchorPositions.LEFT);
+        ui.TransitionScreens(first, second);   // too early: nothing happens
+        Assert.True(PlaceOf(second).X < 0 && UniqueTask.IsTaskInProgress);
+        Frames(48);
+        Assert.Equal((false, true, false), (first.IsOpen, second.IsOpen, UniqueTask.IsTaskInProgress));
+        Assert.Equal((second, first), (ui.GetCurrentBaseScreen(), ui.GetPreviousBaseScreen()));
+
+        ui.TransitionScreens(null, second);   // leads nowhere, but buttons go on working
+        Assert.False(UniqueTask.IsTaskInProgress);
+    }
+
+    [Fact]
+    public void An_anchor_has_an_opposite()
+    {
+        Assert.Equal([AnchorPositions.BOTTOM, AnchorPositions.TOP, AnchorPositions.RIGHT, AnchorPositions.LEFT, AnchorPositions.CENTER],
+            Enum.GetValues<AnchorPositions>().Select(ui.GetOpositeAnchor));
+    }
+
+    // ---- What is open ----
+
+    [Fact]
+    public void The_head_up_display_shows_what_all_open_screens_want_to_see()
+    {
+        const HudVisibilityOptions all = (HudVisibilityOptions)7;
+        var hud = ui.Hud = Make<Display>("hud", ui.RootCanvasRectTransform);
+        var note = Make<Note>("note", ui.ModalViewport);
+        note.Init(App);
+        (first.HudVisibility, note.HudVisibility) = (HudVisibilityOptions.Top | HudVisibilityOptions.Left, HudVisibilityOptions.Top | HudVisibilityOptions.Bottom);
+
+        Assert.Equal(HudVisibilityOptions.Top | HudVisibilityOptions.Left, After(() => ui.OpenDialog(first)));
+        Assert.Equal(HudVisibilityOptions.Top, After(() => ui.OpenPopup(note)));
+        note.IgnoreHudVisibility = true;
+        Assert.Equal((HudVisibilityOptions)0, After(first.Close));
+        Assert.Equal(all, After(note.Close));
+
+        HudVisibilityOptions After(Action action)
+        {
+            action();
+            Frames(1);
+            return hud.Shown;
+        }
+    }
+
+    [Fact]
+    public void Everything_but_the_base_closes()
+    {
+        ui.OpenDialog(first);
+        ui.OpenDialog(second);
+        Frames(1);
+        ui.CloseAllToBase();
+        Assert.Equal((true, false), (first.IsOpen, second.IsOpen));
+    }
+
+    // ---- Celebrations ----
+
+    [Fact]
+    public void What_was_won_last_is_celebrated_first_and_what_has_no_popup_is_passed_over()
+    {
+        var shown = new List<string>();
+        Templates.Add("Prefabs/UICommon/Dialogs/UnlockItemDialog", () => Make<Unlocked>("unlocked").Object);
+        Unlocked.Shown = shown;
+        foreach (var id in new[] { "e_a", "e_b" }) Tallowmere.Progress.ModelDatabase.AddModel(new Item { ModelId = id });
+
+        App.SystemEventManager!.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_a"));
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_b"));
+        Frames(1);
+        Assert.Empty(shown);   // until the player is back
+
+        ui.RunActionQueue();
+        Assert.Equal(["e_b"], shown);
+        Scene.Find<Unlocked>()!.Close();
+        Assert.Equal(["e_b", "e_a"], shown);
+
+        static Tallowmere.Rules.Runtime.CounterChangedEvent Unlock(string id) => new(new(["system", "unlock_" + id]), 0, 1);
+    }
+
+    sealed class Unlocked : UnlockItemController
+    {
+        public static List<string> Shown = [];
+
+        protected override bool OnInit() => true;
+        public override void Open(Item item) => Shown.Add(item.ModelId!);
+    }
+
+    // ---- Fly-outs ----
+
+    [Fact]
+    public void Of_a_group_only_one_text_flies()
+    {
+        var (free, early) = (ui.ShowFlyoutText("+5", Vector3.Zero)!, ui.ShowFlyoutText("no", Vector3.Zero, FlyoutGroup.Unique)!);
+        var late = ui.ShowFlyoutText("still no", Vector3.Zero, FlyoutGroup.Unique)!;
+        Frames(1);
+        Assert.Equal((false, true, false), (free.IsDestroyed, early.IsDestroyed, late.IsDestroyed));
+        Frames(180);
+        Assert.True(free.IsDestroyed && late.IsDestroyed);
+    }
+
+    public static TheoryData<PlayerShopSystem.PurchaseResult, string?> Purchases => new()
+    {
+        { new(default(ItemAmount), new ItemAmount(new() { ModelId = "e_item_coin" }, 30)), "-30" },
+        { new(default(ItemAmount), null), null },
+        { new(new Quarro.Core.Util.ErrorInfo<PlayerShopSystem.PurchaseError>(PlayerShopSystem.PurchaseError.NotEnoughCurrency)), "You can't afford that." },
+        { new(new Quarro.Core.Util.ErrorInfo<PlayerShopSystem.PurchaseError>(PlayerShopSystem.PurchaseError.InventoryFull)), "Inventory is full!" },
+        { new("why"), "Sorry, something went wrong." },
+    };
+
+    [Theory, MemberData(nameof(Purchases))]
+    public void A_purchase_says_what_became_of_it(PlayerShopSystem.PurchaseResult result, string? text)
+    {
+        ui.OnPurchaseResponse(result, first.Object);
+        Assert.Equal(text, ui.OverlayViewport!.Object.GetBelow<Text>()?.Content);
+    }
+
+    // ---- Again from the start ----
+
+    [Fact]
+    public void After_a_restart_only_the_scenes_own_screens_are_there_and_they_open()
+    {
+        var objects = Count();
+        for (var round = 0; round < 3; round++)
+        {
+            ui.OpenDialog(first);
+            ui.OpenDialog(second);
+            ui.OpenPopupPrefab<Note>(Template());
+            ui.ShowBlockingPopup("Oops", "");
+            ui.ToggleLoadingOverlay(true);
+            ui.ShowFlyoutText("up", Vector3.Zero);
+            Frames(10);
+            ui.Slide(first, AnchorPositions.LEFT);   // would close it in the next life
+            Frames(10);
+
+            ui.Shutdown();
+            App.SystemEventManager!.CleanUp();
+            ui.Initialize(App);
+            ui.OpenDialog(first);
+            Frames(60);
+            Assert.True(first.IsOpen && !second.IsOpen && !ui.PopupsOpen && !ui.CheckStack(UIStack.PriorityPopup));
+            Assert.Equal(first, ui.GetCurrentBaseScreen());
+            Assert.Equal(objects, Count());
+        }
+
+        int Count() => ui.Object.GetAllBelow<Component>().Count;
+    }
+
+    // ---- The back key ----
+
+    [Fact]
+    public void The_back_key_belongs_to_what_lies_on_top()
+    {
+        var (below, above) = (WithKey(first), Template());
+        ui.OpenDialog(first);
+        Assert.Equal(1, Press(below));
+        var note = ui.OpenPopupPrefab<Note>(above)!;
+        var own = WithKey(note);
+        Frames(1);
+        Assert.Equal((0, 1), (Press(below), Press(own)));
+        note.Close();
+        Assert.Equal(1, Press(below));
+
+        static List<int> WithKey(UIElement element)
+        {
+            var (pressed, key) = (new List<int>(), new SceneObject("Key", element.Object));
+            key.Add<UIButton>().Clicked.Raised += () => pressed.Add(1);
+            key.Add<AndroidBackButton>();
+            return pressed;
+        }
+
+        int Press(List<int> heard)
+        {
+            Frames(2);
+            heard.Clear();
+            Scene.Input.PressKey(Vessel.Input.Key.Escape);
+            Scene.Input.ReleaseKey(Vessel.Input.Key.Escape);
+            Frames(1);
+            return heard.Count;
+        }
+    }
+}
