@@ -157,7 +157,8 @@ public class UIManagerTests : GameTest
     public void The_head_up_display_shows_what_all_open_screens_want_to_see()
     {
         const HudVisibilityOptions all = (HudVisibilityOptions)7;
-        var hud = ui.Hud = Make<Display>("hud", ui.RootCanvasRectTransform);
+        var hud = Make<Display>("hud", ui.RootCanvasRectTransform);
+        ui.Hud = hud;
         var note = Make<Note>("note", ui.ModalViewport);
         note.Init(App);
         (first.HudVisibility, note.HudVisibility) = (HudVisibilityOptions.Top | HudVisibilityOptions.Left, HudVisibilityOptions.Top | HudVisibilityOptions.Bottom);
