@@ -1,14 +1,128 @@
+using Quarro.Authentication;
+using Quarro.Authentication.Facebook;
+using Quarro.Authentication.Impl;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Net;
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
+using Quarro.Core.VesselUtil;
 using Quarro.Metrics.Analytics;
+using Quarro.Metrics.Notifications;
+using Quarro.Metrics.UserAcquisition;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Identity;
+using Quarro.Qdk.Services.Leaderboard;
+using Quarro.Qdk.Services.Log;
+using Quarro.Qdk.Services.Messaging;
+using Quarro.Qdk.Services.Storage;
+using Quarro.Qdk.Services.Track;
+using Quarro.Qdk.Services.Varo;
 
 namespace Quarro.SocialEngine.Core;
 
-/// <summary>The one place through which the game reaches the kit's packages. A package that is switched off is absent.</summary>
-public class SocialEngine
+/// <summary>
+/// The one place through which the game reaches the kit's packages: it builds them from one settings object, tells them what the
+/// application does, and ends them in order. A package that there is not, and every one after the end, is null.
+/// </summary>
+public class SocialEngine : IDisposable
 {
+    readonly Stack<IDisposable> owned = new();
+
+    public SocialEngine(SocialEngineSettings? settings)
+    {
+        if (settings is null) return;
+
+        Settings = settings;
+        var checks = new MultiPreconditions();
+        checks.NotNull(settings.AppId, "socialEngineId");
+        checks.NotNull(settings.CommonSettings, "commonSettings");
+        if (!checks.IsSuccessful) return;
+
+        BuildCommon(settings.CommonSettings!, settings.AppId!);
+        BuildAuthentication(settings);
+        Storage = Own(new StoragePackage(ServicesCommon!));
+    }
+
+    public SocialEngineSettings? Settings { get; }
+
+    // ---- The common layer ----
+
+    public PreferencesBase? Preferences { get; private set; }
+    public ThreadDispatcherBase? ThreadDispatcher { get; private set; }
+    public WebClientBase? WebClient { get; private set; }
+    public NetPackageBase? Net { get; private set; }
+    public ServicesCommonPackageBase? ServicesCommon { get; private set; }
+
+    // ---- The packages ----
+
     public AnalyticsPackageBase? Analytics { get; set; }
+    public AuthenticationPackageBase? Authentication { get; private set; }
+    public IdentityPackageBase? Identity { get; private set; }
+    public LeaderboardPackageBase? Leaderboard { get; set; }
+    public LogPackageBase? Log { get; set; }
+    public MessagingPackageBase? Messaging { get; private set; }
+    public NotificationsPackageBase? Notifications { get; set; }
+    public StoragePackageBase? Storage { get; private set; }
+    public TrackPackageBase? Track { get; private set; }
+    public UserAcquisitionPackageBase? UserAcquisition { get; set; }
+    public VaroPackageBase? Varo { get; set; }
+
+    // ---- What the application does. None of the packages that there are wants to know. ----
 
     public GamePhase GamePhase { get; private set; } = GamePhase.InAppStartLoading;
 
     /// <summary>Says where the player is now.</summary>
     public void SetGamePhase(GamePhase gamePhase) => GamePhase = gamePhase;
+
+    public virtual void OnAppStarted() { }
+
+    /// <summary>To be called in every frame.</summary>
+    public virtual void Update(float deltaTimeSeconds) { }
+
+    public virtual void Pause(bool paused) { }
+
+    /// <summary>Ends all packages, the last one first, also from within a callback of one of them.</summary>
+    public void Dispose()
+    {
+        (Analytics, Authentication, Identity, Leaderboard, Log, Messaging, Notifications) = (null, null, null, null, null, null, null);
+        (Storage, Track, UserAcquisition, Varo, ServicesCommon, Net, WebClient) = (null, null, null, null, null, null, null);
+        (Preferences, ThreadDispatcher) = (null, null);
+        while (owned.TryPop(out var part))
+        {
+            try { part.Dispose(); }
+            catch (Exception failure) { Log<SocialEngine>.Error(failure, "A package could not be ended."); }
+        }
+        GC.SuppressFinalize(this);
+    }
+
+    void BuildCommon(CommonSettings settings, string appId)
+    {
+        if (settings.ConsoleLoggingMatchPattern is { } pattern) Config.Current = new([new(true, LogLevel.Trace, pattern, ["console"], null, safeMode: true)]);
+        VesselServices.Register();
+        Preferences = settings.OverridePreferences ?? new VesselPreferences();
+        ThreadDispatcher = settings.OverrideThreadDispatcher ?? TaskUtil.DefaultDispatcher;   // neither is ours to end
+        var netSettings = settings.NetSettings ?? new NetSettings.Builder().Build();
+        WebClient = Own(new VesselWebClient(netSettings, ThreadDispatcher));
+        Net = Own(new NetPackage(WebClient, ThreadDispatcher, netSettings, null));
+        var services = settings.ServicesSettings is { } given ? new ServicesSettings.Builder(given) : new();
+        (services.QuarroAppId, services.ThreadDispatcher) = (appId, ThreadDispatcher);
+        ServicesCommon = Own(new ServicesCommonPackage(Net, services.Build()));
+    }
+
+    void BuildAuthentication(SocialEngineSettings settings)
+    {
+        VesselAuthentication.Register(Preferences!);
+        Identity = new IdentityPackage(ServicesCommon!);
+        Messaging = Own(new MessagingPackage(ServicesCommon!));
+        Track = Own(new TrackPackageNoOp());
+        LoginChannelBase[] channels = settings.FacebookSettings is { } facebook ? [new LoginChannelFacebook(facebook.FacebookWrapper ?? new FacebookWrapper(), facebook)] : [];
+        Authentication = Own(new AuthenticationPackage(settings.AuthenticationFlow!, Identity, Messaging, Track, ServicesCommon!, Preferences!, channels));
+    }
+
+    T Own<T>(T part) where T : IDisposable
+    {
+        owned.Push(part);
+        return part;
+    }
 }

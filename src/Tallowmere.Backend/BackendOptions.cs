@@ -1,7 +1,9 @@
+using System.Net.Sockets;
+
 namespace Tallowmere.Backend;
 
 /// <summary>How a back end runs. The defaults serve one player on this machine.</summary>
-public sealed class BackendOptions
+public sealed record BackendOptions
 {
     /// <summary>Where accounts, saves and the mails of the outbox are kept. Only its user may read it.</summary>
     public string Folder { get; init; } = Path.Combine(
@@ -10,6 +12,9 @@ public sealed class BackendOptions
 
     /// <summary>The loopback port to listen on; 0 takes a free one.</summary>
     public int Port { get; init; }
+
+    /// <summary>A bound socket to listen on instead. Where it listens already, whoever calls before the start waits to be answered.</summary>
+    public Socket? Listener { get; init; }
 
     /// <summary>The build numbers that may still play.</summary>
     public IReadOnlyList<string> Builds { get; init; } = [];

@@ -37,7 +37,10 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
         settings.Listen(IPAddress.Loopback, options.Port);
         server = new KestrelServer(
             Options.Create(settings),
-            new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance),
+            new SocketTransportFactory(Options.Create(new SocketTransportOptions
+            {
+                CreateBoundListenSocket = address => options.Listener ?? SocketTransportOptions.CreateDefaultBoundListenSocket(address),
+            }), NullLoggerFactory.Instance),
             NullLoggerFactory.Instance);
     }
 

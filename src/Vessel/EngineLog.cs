@@ -7,7 +7,8 @@ namespace Vessel;
 public enum LogKind { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 }
 
 /// <summary>One entry as listeners see it.</summary>
-public readonly record struct LogEntry(string Text, string Stack, LogKind Kind);
+/// <param name="IsCaught">Whether an exception was dealt with, and is only reported.</param>
+public readonly record struct LogEntry(string Text, string Stack, LogKind Kind, bool IsCaught = false);
 
 /// <summary>The engine's log: takes entries from any thread, tells its listeners on the main thread only.</summary>
 public static class EngineLog
@@ -30,17 +31,17 @@ public static class EngineLog
 
     /// <summary>Writes what was thrown. What it was caused by stands in the stack: equal failures are known by their text.</summary>
     /// <param name="exception">What was thrown.</param>
-    /// <param name="mark">Stands below the stack, so that a listener knows who has written it.</param>
+    /// <param name="mark">Stands below the stack, so that a listener knows who has caught it. Without one, nobody has.</param>
     public static void Exception(Exception exception, string? mark = null) =>
-        Write(LogKind.Exception, $"{exception.GetType().Name}: {exception.Message}", mark is null ? StackOf(exception) : StackOf(exception) + mark);
+        Write(LogKind.Exception, $"{exception.GetType().Name}: {exception.Message}", mark is null ? StackOf(exception) : StackOf(exception) + mark, isCaught: mark is not null);
 
-    public static void Write(LogKind kind, string text, string? stack = null)
+    public static void Write(LogKind kind, string text, string? stack = null, bool isCaught = false)
     {
         Output?.WriteLine(kind == LogKind.Log ? text : $"{kind}: {text}");
         if (stack is not null) Output?.WriteLine(stack);
         if (Written is null) return;
 
-        waiting.Enqueue(new(text, stack ?? new StackTrace(1, fNeedFileInfo: true).ToString(), kind));
+        waiting.Enqueue(new(text, stack ?? new StackTrace(1, fNeedFileInfo: true).ToString(), kind, isCaught));
         if (Environment.CurrentManagedThreadId == mainThread) Tell();
     }
 

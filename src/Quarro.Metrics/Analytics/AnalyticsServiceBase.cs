@@ -6,6 +6,9 @@ public enum GameEconomy { Free = 0, Paid = 1, MixedSpend = 2 }
 /// <summary>Tells the maker what happens in the game. Every operation says whether it was reported.</summary>
 public abstract class AnalyticsServiceBase
 {
+    /// <summary>The player can do something from now on.</summary>
+    public abstract bool OnStartInteractive();
+
     /// <param name="counter">What is counted.</param>
     /// <param name="value">How much it counts.</param>
     /// <param name="parameters">Kingdom, phylum, class, family and genus of the count, as far as it has them.</param>

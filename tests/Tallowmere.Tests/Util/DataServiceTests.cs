@@ -43,7 +43,7 @@ public class DataServiceTests
     [Fact]
     public void Without_an_analytics_package_nothing_is_reported()
     {
-        foreach (var silent in new DataService[] { new(null), new(new SocialEngine()) })
+        foreach (var silent in new DataService[] { new(null), new(new SocialEngine(null)) })
         {
             Assert.False(silent.IsAvailable || silent.countCall("game", "x")
                 || silent.econCall("gem", "a", "b", "c", "d", null, GameEconomy.Free, 1, 1));

@@ -9,7 +9,9 @@ public sealed class SentCounts : AnalyticsServiceBase
     public readonly List<string> Sent = [];
 
     /// <summary>The game's door to this service.</summary>
-    public DataService Data => field ??= new(new() { Analytics = new Package(this) });
+    public DataService Data => field ??= new(new(null) { Analytics = new Package(this) });
+
+    public override bool OnStartInteractive() => true;
 
     public override bool Count(string counter, int value, params string?[] parameters) => Send($"{counter} {value} {string.Join(',', parameters)}");
 

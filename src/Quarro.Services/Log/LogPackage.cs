@@ -1,0 +1,6 @@
+namespace Quarro.Qdk.Services.Log;
+
+public abstract class LogPackageBase
+{
+    public abstract LogServiceBase? Service { get; }
+}
