@@ -4,7 +4,6 @@ using Tallowmere.App.Kit;
 using Tallowmere.Levels.Play;
 using Vessel;
 using Vessel.Desktop;
-using Vessel.Motion;
 
 namespace Tallowmere;
 
@@ -13,15 +12,21 @@ public static class Program
 {
     public static int Main()
     {
-        GameScene.Prepare();
-        GameWindow.Run(new("Tallowmere"), static scene =>
+        using var local = new LocalServices();
+        Func<ServicesAddress> findServices = ServicesAddress.Configured is { } named ? () => named : local.Start;
+        findServices();
+        var preparations = Preparations.Begin();
+        GameWindow.Run(new("Tallowmere"), scene =>
         {
             VesselCore.Start();
-            var services = OnlineServices.Begin(scene);   // opens what earlier starts have saved
-            var game = GameScene.Begin(scene).Object.Get<GameFlow>()!;
-            game.Follow(services);
-            game.StartFirst();
-            Tweens.Later(game, .5f, static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly));   // while the player looks at the first board
+            Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
+            var app = GameScene.Begin(scene, findServices, preparations);
+            app.LoadingComplete += () =>
+            {
+                app.UIManager!.LoadingController!.Close();
+                app.Object.GetOrAdd<GameFlow>().StartFirst();
+            };
+            app.LoadingComplete += static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly);   // while the player looks at the first board
         });
         return 0;
     }

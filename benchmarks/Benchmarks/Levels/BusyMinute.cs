@@ -166,7 +166,7 @@ static class BusyMinute
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
-        GameScene.Begin(scene).Object.Get<GameFlow>()!.StartLevel(level);
+        GameScene.Enter(scene).Object.Add<GameFlow>().StartLevel(level);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
     }

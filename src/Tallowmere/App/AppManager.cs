@@ -1,9 +1,15 @@
+using System.Globalization;
+using Quarro.Core.Util;
+using Quarro.Metrics.Analytics;
+using Quarro.Metrics.UserAcquisition;
+using Quarro.Qdk.Services.Common;
 using Quarro.SocialEngine.Core;
 using Tallowmere.Account;
 using Tallowmere.Ads;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.App.Notifications;
 using Tallowmere.App.Tutorial;
 using Tallowmere.DebugMenu;
@@ -11,7 +17,6 @@ using Tallowmere.HUD;
 using Tallowmere.Leaderboards;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Requirements;
@@ -28,15 +33,20 @@ namespace Tallowmere.App;
 
 /// <summary>
 /// The one application object: everybody finds the managers through it. This part keeps them and drives them; the others load the
-/// game, pause it and start it again, keep its clock, and lead into the levels.
+/// game, pause it and start it again, keep its clock, tell of its failures, and lead into the levels.
 /// </summary>
 public partial class AppManager : Component
 {
     /// <summary>Absent before the application exists and after it is gone.</summary>
     public static AppManager? singleton { get; private set; }
 
+    /// <summary>The way to the maker's kit; null for a game without services.</summary>
+    public static PackageProvider? quarro { get; internal set; }
+
     /// <summary>How the game counts what happens in it.</summary>
     public static DataService? data { get; set; }
+
+    public static bool IsDataServiceAvailable => data is { IsAvailable: true };
 
     // ---- The managers. What is not built yet is null: whoever calls it allows for that. ----
 
@@ -71,13 +81,13 @@ public partial class AppManager : Component
 
     public ScriptableActionManagerState? ScriptableActions { get; set; }
 
-    public SocialEngine? SocialEngine { get; set; }
+    // ---- What each start is made from ----
 
-    /// <summary>The event whose levels are being played.</summary>
-    public GameEvent? CurrentGameEvent { get; set; }
+    /// <summary>Tells at each start where the services are. Without it the game does not start by itself: somebody else leads into a level.</summary>
+    public Func<ServicesAddress>? FindServices { get; set; }
 
-    /// <summary>The numbers by which the game is tuned; null until the records are there.</summary>
-    public TuningData? TuningData => ModelDatabase.TryGetModel<TuningData>(TuningData.ModelKey, out var found) ? found : null;
+    /// <summary>What is read beside the game, and kept over restarts.</summary>
+    public Preparations Preparations { get; set; } = new();
 
     /// <summary>The folders of the content in which the records of entities lie.</summary>
     public string[] DataDirectories = ["Entities"];
@@ -85,28 +95,96 @@ public partial class AppManager : Component
     /// <summary>Where the game server is.</summary>
     public string protocol = "https", host = "", port = "4003";
 
+    /// <summary>Whether content is downloaded that has changed since this build was made.</summary>
+    public bool IsLiveUpdate { get; private set; }
+
     /// <summary>The game server no longer takes this build. It may be played all the same.</summary>
     public virtual void DoInvalidBuild() { }
 
-    // ---- What the application tells ----
+    // ---- What it tells ----
+
+    /// <summary>How much of loading is behind us, from 0 to 1, and what comes now.</summary>
+    public event Action<float, string>? LoadingProgress;
 
     /// <summary>All records are there.</summary>
     public event Action? AssetsLoaded;
 
-    public void RaiseAssetsLoaded() => AssetsLoaded?.Invoke();
+    internal void RaiseAssetsLoaded() => AssetsLoaded?.Invoke();
+
+    public event Action? PlayerLoaded;
+
+    /// <summary>The game can be played.</summary>
+    public event Action? LoadingComplete;
+
+    /// <summary>The game is about to begin anew; the managers are still there.</summary>
+    public event Action? AppReloadStart;
+
+    // ---- The kit ----
+
+    public PackageProvider? PackageProvider => quarro;
+    public SocialEngine? SocialEngine => quarro?.SocialEngine;
+    public AnalyticsServiceBase? AnalyticsService => quarro?.AnalyticsService;
+    public UATrackerBase? UATracker => SocialEngine?.UserAcquisition?.Tracker;
+    public VaroExperimentParser? VaroExperimentParser { get; private set; }
+
+    /// <summary>Null until services can be called for the player.</summary>
+    public Pid? GetPlayerId() => quarro?.getPlayerID();
 
     // ---- Its state ----
 
+    /// <summary>True from the beginning until loading has ended, well or not.</summary>
     public bool IsLoading { get; private set; } = true;
 
     /// <summary>Loading has ended: the managers are updated.</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>Whether the game runs: it has loaded, is not ending, and its player is not faulted.</summary>
-    public bool IsValid => !IsLoading && !IsDestroyed && Context is { IsFaulted: false };
+    /// <summary>The program is ending.</summary>
+    public bool IsShutDown { get; private set; }
 
-    /// <summary>Ends loading where it stands. The managers are updated from now on.</summary>
-    public void CancelLoading() => (IsLoading, IsDone) = (false, true);
+    public bool IsDestroying { get; private set; }
+
+    /// <summary>Whether the game runs: it has loaded, is not ending, and its player is not faulted.</summary>
+    public bool IsValid => !IsLoading && !IsDestroying && !IsShutDown && Context is { IsFaulted: false };
+
+    /// <summary>Frames a second, over the last sixteen.</summary>
+    public static int AverageFPS { get; private set; }
+
+    /// <summary>The engine's version, as far as its text has these numbers.</summary>
+    public static (int Year, int Major, int Minor) GetVesselEditorVersion() => engineVersion.Value;
+
+    static readonly Lazy<(int, int, int)> engineVersion = new(static () =>
+    {
+        var parts = typeof(Scene).Assembly.GetName().Version!.ToString(3).Split('.');
+        return (Read(parts[0]), Read(parts[1]), Read(parts[2]));
+
+        static int Read(string number) => int.Parse(number, CultureInfo.InvariantCulture);
+    });
+
+    // ---- The start ----
+
+    protected override void OnCreated() => singleton = this;
+
+    protected override void OnStarted()
+    {
+        if (FindServices is null) return;
+
+        CurrentPauseState = PauseState.Unpaused;
+        EngineLog.Written += HandleLog;
+        IsLiveUpdate = !EnvironmentSettings.forceNoUpdate;
+        if (IsLiveUpdate) host = "kairo-tallowmere-kiln";
+        StartApp();
+    }
+
+    /// <summary>Begins the game: all managers come into use, and loading begins.</summary>
+    void StartApp()
+    {
+        _loadStart = TimeStamp.Now;
+        StopwatchStack.StopAndClearAll();
+        IsDone = false;
+        try { SetupManagers(); }
+        catch (Exception failure) { LoadingError ??= new(null, loadFailure, exception: failure); }
+        _loadingRoutine = StartRoutine(LoadingRoutine());
+    }
 
     // ---- The registry ----
 
@@ -120,10 +198,12 @@ public partial class AppManager : Component
         return manager;
     }
 
-    /// <summary>Registers all managers that there are, then initialises them, each knowing that the others are in their places.</summary>
+    /// <summary>Brings up the kit, if there are services, then all managers that there are, each finding the others in their places.</summary>
     public void SetupManagers()
     {
-        Context = new();
+        quarro = FindServices is null ? null : new(this, FindServices());
+        VaroExperimentParser = new(SocialEngine?.Varo);
+        Context = new(SocialEngine?.Preferences);
         PlayerDataManager = Object.GetOrAdd<PlayerDataManager>();
         IManager?[] inOrder =
         [
@@ -136,23 +216,36 @@ public partial class AppManager : Component
         for (var i = 0; i < _managers.Count; i++) _managers[i].Manager.Initialize(this);
     }
 
-    protected override void OnCreated() => singleton = this;
+    // ---- Frames ----
+
+    readonly int[] fpsTicks = new int[16];
+    int fpsIndex;
 
     protected override void OnUpdate()
     {
-        if (Context is { IsFaulted: true }) return;
+        if (!IsLoading && LoadingError is null && Context is { IsFaulted: true }) ShowFault("SaveFailed");
+        if (HasStopped) return;
+        if (DidSaveTimeOut())
+        {
+            Context!.SetContextFaulted(new(null, "Timeout occured during save while pausing. User must restart game."));
+            ShowFault("SaveTimeout");
+            return;
+        }
         if (IsDone)
             for (var i = 0; i < _managers.Count; i++) _managers[i].Manager.FrameUpdate();
+        SocialEngine?.Update(Scene.Clock.Delta);
+        MeasureFrames();
     }
 
-    protected override void OnDestroyed()
+    /// <summary>Until the game begins anew, nothing goes on.</summary>
+    bool HasStopped => Context is { IsFaulted: true } || HasFailed;
+
+    void MeasureFrames()
     {
-        for (var i = _managers.Count - 1; i >= 0; i--)
-            if (_managers[i].Manager is not Component { IsDestroyed: true }) _managers[i].Manager.Shutdown();
-        _managers.Clear();
-        // What is read anew when the game begins again.
-        ModelDatabase.Shutdown();
-        Templates.Reset();
-        if (singleton == this) singleton = null;
+        if (Scene.Clock.UnscaledDelta > 0) fpsTicks[fpsIndex] = (int)(1 / Scene.Clock.UnscaledDelta);
+        fpsIndex = (fpsIndex + 1) % fpsTicks.Length;
+        var sum = 0;
+        foreach (var ticks in fpsTicks) sum += ticks;
+        AverageFPS = (int)MathF.Round(sum / (float)fpsTicks.Length);
     }
 }

@@ -1,26 +1,19 @@
-using Quarro.Core.QLogger;
-using Quarro.Core.Util;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Levels;
-using Tallowmere.Levels.Play;
-using Tallowmere.Progress;
-using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
-using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
 using Tallowmere.UI.Tooltips;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Motion;
 using Vessel.Sound;
 
 namespace Tallowmere.App;
@@ -30,43 +23,25 @@ public static class GameScene
 {
     const int Speakers = 8;
 
-    /// <summary>Read beside everything else, from the first time that somebody asks.</summary>
-    static Task<Dictionary<string, WordDictionary>> Words => field ??= Task.Run(WordDictionary.IngestAllDictionaries);
+    /// <summary>Fills an empty scene with the game, which starts by itself in the first frame.</summary>
+    public static AppManager Begin(Scene scene, Func<ServicesAddress> findServices, Preparations preparations) =>
+        Build(scene, app => (app.FindServices, app.Preparations) = (findServices, preparations));
 
-    /// <summary>Does beside the opening of the window what would delay the first picture after it.</summary>
-    public static void Prepare()
+    /// <summary>Fills an empty scene with the game, ready to lead a player of this machine into a level. There are no services.</summary>
+    public static AppManager Enter(Scene scene, Preparations? preparations = null)
     {
-        _ = Words;
-        Task.Run(RehearseReaders);
-    }
-
-    /// <summary>Whatever reads records and rules is compiled when it is first used.</summary>
-    internal static void RehearseReaders()
-    {
-        const string rule = """{"tileSettings": {}, "rules": [{"name": "a", "type": "b", "definitions": "c = below this;", "preconditions": "isTile c;", "effects": "remove this;"}]}""";
-        JsonUtils.DeserializeFromString<Level>("{}");
-        JsonUtils.DeserializeFromString<PowerupItem>("{}");
-        Ruleset.Read(rule);
-    }
-
-    /// <summary>Fills an empty scene with the game as a player of this machine finds it, without services.</summary>
-    public static AppManager Begin(Scene scene)
-    {
-        _ = Words;
-        var app = Build(scene);
+        var app = Build(scene, app => app.Preparations = preparations ?? app.Preparations);
         app.SetupManagers();
         for (var loading = app.AssetManager!.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         app.RaiseAssetsLoaded();
-        EnterPlayer(app.Context!);
+        app.PlayerDataManager!.EnterPlayer();
         app.ScriptableActionManager!.PopulateScriptableActions(default);
-        app.InGameManager!.registerDictionaries(Words.GetAwaiter().GetResult());
+        app.InGameManager!.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());
         app.CancelLoading();
-        app.Object.Add<GameFlow>();
-        Tweens.Later(app, .5f, () => app.AudioManager!.PlayMusic("e_music_theme"));   // decoded by then
         return app;
     }
 
-    static AppManager Build(Scene scene)
+    static AppManager Build(Scene scene, Action<AppManager> setUp)
     {
         Templates.AddFrom(typeof(GameScene).Assembly);
         TileTemplates.AddPictures();
@@ -96,24 +71,10 @@ public static class GameScene
             app.GameEventManager = managers.Add<GameEventManager>();
             app.LocalizationManager = managers.Add<LocalizationManager>();
             app.RequirementManager = managers.Add<RequirementManager>();
+            setUp(app);
         });
         foreach (var item in new[] { managers, entities, rules, sound, app.UIManager!.Object, app.Object }) scene.Add(item);   // a scene ends with the last first
         Picture.PaintAhead(app.UIManager.Object);
         return app;
-    }
-
-    /// <summary>The player who was here before, or a new one.</summary>
-    static void EnterPlayer(ContextManager context)
-    {
-        var saved = context.LoadLocalBlob();
-        var failure = saved.IsSuccessful ? context.LoadPlayer(saved.Blob!).ErrorInfo : saved.ErrorInfo;
-        if (failure is not null && failure.Error != PlayerError.BlobDoesNotExist)
-        {
-            Log<ContextManager>.Error("The saved player cannot be read and is set aside: {0}", failure);
-            context.SetLocalBlobAside();
-        }
-        if (!context.IsLoaded) context.NewPlayer();
-        if (context.Player!.IsNewDay) context.Player.ResetDayCounters();
-        context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
     }
 }

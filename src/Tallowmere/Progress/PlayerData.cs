@@ -11,6 +11,10 @@ public class PlayerData : IModel
 
     public string? ModelId { get; set; } = ModelKey;
 
+    /// <summary>The hour, in UTC, at which a day of the game begins.</summary>
+    [JsonProperty("resetHour")]
+    public int ResetHour { get; set; }
+
     /// <summary>The counters that a new player starts with; "player.inventory.…" are its first items.</summary>
     [JsonProperty("initialItems", DefaultValueHandling = DefaultValueHandling.Include)]
     public Dictionary<string, int> InitialItems { get; set; } = [];
@@ -21,4 +25,14 @@ public class PlayerData : IModel
 
     [JsonProperty("scriptableActions")]
     public ScriptableActions? ScriptableActions { get; set; }
+
+    // ---- What the maker knows of the player, asked for at each start ----
+
+    Dictionary<string, object?>? userAttributes;
+
+    public void addAttribute(string key, object? value) => (userAttributes ??= [])[key] = value;
+
+    public object? getAttribute(string key) => userAttributes?.GetValueOrDefault(key);
+
+    public IReadOnlyDictionary<string, object?>? getAllAttributes() => userAttributes;
 }

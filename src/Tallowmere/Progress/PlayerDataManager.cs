@@ -1,5 +1,6 @@
+using System.Numerics;
 using Quarro.Core.QLogger;
-using Quarro.Core.Tasks;
+using Quarro.Core.Util;
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
@@ -8,8 +9,19 @@ using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress;
 
+/// <summary>How a player came into the game.</summary>
+public sealed class LoginResult : Result
+{
+    public LoginResult(ErrorInfo error) : base(error) { }
+
+    public LoginResult(bool firstTime) => FirstTime = firstTime;
+
+    /// <summary>Whether the player is new.</summary>
+    public bool FirstTime { get; }
+}
+
 /// <summary>
-/// Keeps the player in the cloud too: takes over the newer of the two copies when the player is signed in, and uploads some time after
+/// Keeps the player in the cloud too: takes over the newer of the two copies when the game starts, and uploads some time after
 /// each change. Where another copy of the game plays on with the same save, this one stops uploading.
 /// </summary>
 public class PlayerDataManager : BaseManager
@@ -17,31 +29,53 @@ public class PlayerDataManager : BaseManager
     /// <summary>Seconds from a change to its upload, so that many changes go together.</summary>
     public const int SaveDelay = 25;
 
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(30);
-
     CloudSave? cloud;
-
-    /// <summary>Another copy of the game has replaced the save.</summary>
-    public event Action? Refused;
+    bool didPauseDuringSave;
 
     public bool IsSaving { get; private set; }
 
+    /// <summary>Another copy of the game has replaced the save: this one goes on for itself.</summary>
+    public bool IsRefused { get; private set; }
+
+    /// <summary>An upload that was on its way when the game was paused has got no answer.</summary>
+    public bool DidTimeoutDuringPause { get; private set; }
+
     ContextManager Context => _appManager!.Context!;
 
-    /// <summary>Begins as soon as the save can be read; a missing network is waited for.</summary>
-    public async Task Login(CloudSave save)
+    /// <summary>Lets the signed-in player into the game, as the newer of the two copies has them. It needs an answer from the cloud.</summary>
+    public async Task<LoginResult> Login()
     {
-        for (var (text, error) = await save.Load(); IsValid; (text, error) = await save.Load())
+        if (!CheckValidWithError(out var error)) return new(error);
+        if (_appManager!.GetPlayerId() is not { } player || _appManager.SocialEngine?.Storage?.Service is not { } storage) return Failed("no player id when logging in");
+
+        var save = new CloudSave(storage, player);
+        var (text, problem) = await save.Load();
+        if (problem is not null) return Failed($"Failed to retrieve blob: {problem}");
+
+        var isNew = EnterPlayer() && text is null;
+        TakeNewer(text);
+        cloud = save;
+        return new(isNew);
+
+        static LoginResult Failed(string why) => new(new ErrorInfo(null, why));
+    }
+
+    /// <summary>Lets the player into the game who was here before, or a new one. Tells whether it is a new one.</summary>
+    public bool EnterPlayer()
+    {
+        var saved = Context.LoadLocalBlob();
+        var failure = saved.IsSuccessful ? Context.LoadPlayer(saved.Blob!).ErrorInfo : saved.ErrorInfo;
+        if (failure is not null && failure.Error is not PlayerError.BlobDoesNotExist)
         {
-            if (error is null)
-            {
-                TakeNewer(text);
-                cloud = save;
-                return;
-            }
-            Log<PlayerDataManager>.Info("The save cannot be read yet: {0}", error);
-            await TaskUtil.Delay(pause);
+            Log<PlayerDataManager>.Error("The saved player cannot be read and is set aside: {0}", failure);
+            Context.SetLocalBlobAside();
         }
+        if (failure is null) return false;
+
+        var made = Context.NewPlayer();
+        if (!made.IsSuccessful) throw new InvalidOperationException($"failed to create new player blob: {made.ErrorInfo}");
+        Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
+        return true;
     }
 
     /// <summary>Saves here and starts an upload at once.</summary>
@@ -49,6 +83,15 @@ public class PlayerDataManager : BaseManager
     {
         if (cloud is not null && Context.ShouldSaveRemote && !IsSaving) _ = UploadPlayerBlob(cloud);
         else Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
+    }
+
+    public override void OnPause(bool paused) => didPauseDuringSave |= paused && IsSaving;
+
+    protected override void OnShutdown()
+    {
+        base.OnShutdown();
+        cloud = null;
+        IsSaving = IsRefused = DidTimeoutDuringPause = didPauseDuringSave = false;
     }
 
     protected override void OnFrameUpdate()
@@ -90,14 +133,17 @@ public class PlayerDataManager : BaseManager
         if (!IsSaving) return;
 
         var error = await save.Save(JsonUtils.SerializeAsString(saved.Blob));
-        IsSaving = false;
-        if (error is null || !IsValid) return;
+        if (cloud != save) return;   // the game has begun anew meanwhile
+
+        DidTimeoutDuringPause |= didPauseDuringSave && save.HasTimedOut;
+        IsSaving = didPauseDuringSave = false;
+        if (error is null) return;
 
         Log<PlayerDataManager>.Error("Failed to upload blob: {0}", error);
         if (error is StorageError.CasMismatch)
         {
-            cloud = null;
-            Refused?.Invoke();
+            (cloud, IsRefused) = (null, true);
+            _appManager!.InGameManager?.Surroundings.ShowFlyoutText("Your game goes on in another window", Vector3.Zero, isUnique: true);
         }
         else Context.ShouldSaveRemote = true;   // later again
     }

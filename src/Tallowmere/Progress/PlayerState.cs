@@ -18,6 +18,18 @@ public class PlayerState
     /// <summary>Grows with every change: of two copies the one with the larger number is the newer.</summary>
     [JsonProperty("sid")] public long Sid { get; set; }
 
+    /// <summary>Seconds by which the game's clock is ahead; the same for the whole program, and kept with the player.</summary>
+    [JsonProperty("timeOffsetInS")] public static long TimeOffsetInS { get; set; }
+
+    /// <summary>What became of a request about the player's data. It comes with the saved player, and closes the game to them.</summary>
+    [JsonProperty("complianceState")] public string? ComplianceStatus { get; private set; }
+
+    /// <summary>Whether the device itself has asked if the game may follow the player.</summary>
+    [JsonProperty("didShowNativeATTDialog")] public bool DidShowNativeATTDialog { get; set; }
+
+    /// <summary>When the game has last prepared the player for that question.</summary>
+    [JsonProperty("lastTimeShownATTPreface")] public TimeStamp LastTimeShownATTPreface { get; set; }
+
     [JsonProperty("dateCreated")] public TimeStamp DateCreated { get; private set; }
 
     [JsonProperty("lastLogin")] public TimeStamp LastLogin { get; private set; }

@@ -9,7 +9,7 @@ namespace Tallowmere.Tests.Levels;
 public class GameFlowTests
 {
     [Fact]
-    public void The_readers_are_rehearsed_to_the_end() => GameScene.RehearseReaders();   // nobody would see it fail
+    public void The_readers_are_rehearsed_to_the_end() => Preparations.RehearseReaders();   // nobody would see it fail
 
     [Theory]
     [InlineData("no envelope")]
@@ -19,7 +19,7 @@ public class GameFlowTests
         Preferences.Current = new();
         Preferences.Current.SetString(ContextManager.BlobKey, text);
         using var scene = new Scene();
-        GameScene.Begin(scene);
+        GameScene.Enter(scene);
         Assert.True(AppManager.singleton!.Context!.IsLoaded);
         Assert.Equal(text, Preferences.Current.GetString("playerBlob_unreadable"));
         Assert.NotEqual(text, Preferences.Current.GetString(ContextManager.BlobKey));

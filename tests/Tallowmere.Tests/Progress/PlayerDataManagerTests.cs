@@ -1,4 +1,5 @@
 using Quarro.Core.Util;
+using Tallowmere.App;
 using Tallowmere.Progress;
 using Tallowmere.Tests.App.Kit;
 
@@ -10,10 +11,9 @@ public sealed class PlayerDataManagerTests : ServicesTest
     {
         App.Context = new ContextManager(preferences ?? new InMemoryPreferences());
         App.Context.Initialize(App);
-        App.Context.NewPlayer();
+        AppManager.quarro = SignIn();
         var manager = Manager<PlayerDataManager>();
-        var login = manager.Login(Start().Save!);
-        Until(() => login.IsCompleted);
+        Assert.True(Await(manager.Login()).IsSuccessful);
         return manager;
     }
 
@@ -36,15 +36,13 @@ public sealed class PlayerDataManagerTests : ServicesTest
         App.Context.Player.SetCounter("stars_level", 9);
         Upload(second);
 
-        var refusals = 0;
-        first.Refused += () => refusals++;
         App.Context = context;
         for (var i = 0; i < 2; i++)
         {
             context.ShouldSave = true;
             Upload(first);
         }
-        Assert.Equal(1, refusals);
+        Assert.True(first.IsRefused);
     }
 
     [Fact]

@@ -19,7 +19,7 @@ public abstract class LevelScene(string level) : VisualScene
     {
         Preferences.Current = new();   // a new player, whatever another scene has saved
         TimeStamp.Clock = new SceneTime(Scene);
-        Flow = GameScene.Begin(Scene).Object.Get<GameFlow>()!;
+        Flow = GameScene.Enter(Scene).Object.Add<GameFlow>();
         Flow.StartLevel(level);
     }
 

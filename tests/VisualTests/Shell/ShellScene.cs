@@ -14,7 +14,7 @@ public abstract class ShellScene : VisualScene
     protected override void Furnish()
     {
         Preferences.Current = new();
-        App = GameScene.Begin(Scene);
+        App = GameScene.Enter(Scene);
     }
 
     protected SceneObject Find(string name) => Scene.FindByName(name) ?? throw new InvalidOperationException($"There is no {name} here.");

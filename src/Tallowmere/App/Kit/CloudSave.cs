@@ -1,3 +1,4 @@
+using Quarro.Core.Net;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Storage;
 
@@ -12,6 +13,9 @@ public sealed class CloudSave(StorageServiceBase storage, Pid player)
     readonly BlobId id = new(player, "Player");
     readonly HashSet<string> unanswered = [];
     Cas? cas;
+
+    /// <summary>Whether the last write has waited in vain for its answer.</summary>
+    public bool HasTimedOut { get; private set; }
 
     /// <summary>Reads the save; no text when there is none yet.</summary>
     public async Task<(string? Text, StorageError? Error)> Load()
@@ -38,6 +42,7 @@ public sealed class CloudSave(StorageServiceBase storage, Pid player)
             saved = await storage.SaveBlob(id, text, cas, false, null);
         }
 
+        HasTimedOut = !saved.IsSuccessful && saved.ErrorInfo.InnerError?.Error is WebErrorInfo<TransportError> { ErrorType: TransportError.Timeout };
         if (saved.IsSuccessful) Take(saved.Cas);
         else if (saved.ErrorValue is StorageError.InternalError) unanswered.Add(text);
         return saved.IsSuccessful ? null : saved.ErrorValue;

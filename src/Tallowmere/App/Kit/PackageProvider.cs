@@ -1,13 +1,154 @@
+using Quarro.Authentication;
+using Quarro.Authentication.Facebook;
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
+using Quarro.Metrics.Analytics;
+using Quarro.Metrics.Notifications;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Leaderboard;
 using Quarro.SocialEngine.Core;
+using Tallowmere.Util;
 
 namespace Tallowmere.App.Kit;
 
-/// <summary>The game's one way to the maker's kit.</summary>
-public class PackageProvider
+/// <summary>
+/// The game's one way to the maker's kit. It builds the kit from the game's settings and signs the player in; each start of the game has
+/// its own.
+/// </summary>
+public sealed class PackageProvider : IDisposable
 {
-    /// <summary>The open account dialog; null while there is none.</summary>
+    public enum CachedNotifType { Clicked, Received }
+
+    /// <summary>A message that came before the game could look at it.</summary>
+    public readonly record struct CachedNotif(CachedNotifType NotifType, NotificationData NotifData);
+
+    const string socialAppId = "tallowmere";
+
+    public static readonly string kAppVersion = EnvironmentSettings.build_number;
+
+    readonly AppManager app;
+    bool active;
+
+    public PackageProvider(AppManager app, ServicesAddress address)
+    {
+        this.app = app;
+        Config.RegisterAppender("inkvale.console", new InkvaleAppender());
+        Config.Current = new([new(true, LogLevel.Warn, ".*", ["inkvale.console"], null, safeMode: true)]);
+
+        var kit = SocialEngine = new(InitializeGameSettings(address));
+        SetupInitialNotifs();
+        kit.OnAppStarted();
+        kit.ServicesCommon?.Client?.WaitForReady()?.Callback(ready =>
+        {
+            if (ready.IsFaulted) Log<PackageProvider>.Error(ready.Exception, "Faulted while waiting for services available.");
+            else active = SocialEngine is not null;
+        });
+    }
+
+    /// <summary>The open account dialog, which answers what signing in asks; null while there is none.</summary>
     public static IAuthCallbacksHandler? AuthCallbacksHandler { get; set; }
 
     /// <summary>Null once disposed, and without a network.</summary>
     public SocialEngine? SocialEngine { get; private set; }
+
+    /// <summary>Whether the account dialog offers to sign in with Apple.</summary>
+    public bool ShouldShowSiwa => false;
+
+    /// <summary>Whether this device can ask players if the game may follow them.</summary>
+    public bool ATTCapable { get; set; }
+
+    public AnalyticsServiceBase? AnalyticsService => SocialEngine?.Analytics?.AnalyticsService;
+
+    public LeaderboardServiceBase? Leaderboards => SocialEngine?.Leaderboard?.Leaderboard;
+
+    AuthenticationFlowBase? Flow => SocialEngine?.Authentication?.Flow;
+
+    // ---- The player ----
+
+    public bool IsLoggedIn => Flow?.Account is not null;
+
+    public bool IsLoggedInAnonymous => Flow?.Account is { IsAnonymous: true };
+
+    /// <summary>Null until services can be called for the player.</summary>
+    public Pid? getPlayerID() => active ? Flow?.Account?.GameAccount?.PlayerId : null;
+
+    /// <summary>Signs in whoever played last, else a new player. Without a network the game goes offline.</summary>
+    public Task<Result<AccountDetails, LoginErrorInfo>> AutoLogin()
+    {
+        var login = Flow!.Login(true);
+        login.Callback(ended =>
+        {
+            if (SocialEngine is null || !ended.IsCompletedSuccessfully) return;   // of an earlier start, it says nothing about this one
+            if (ended.Result.IsSuccessful) Log<PackageProvider>.Info("Login complete");
+            else if (ended.Result.ErrorInfo.Error.LoginError is LoginError.NoConnection) SetOfflineMode();
+        });
+        return login;
+    }
+
+    /// <summary>Ends the kit, and tells the player that there is no network.</summary>
+    public void SetOfflineMode()
+    {
+        Dispose();
+        app.SetOffline();
+    }
+
+    // ---- Messages that came while the game was starting ----
+
+    public List<CachedNotif> AppStartNotifs { get; } = [];
+
+    /// <summary>Keeps what comes from now on, until somebody has looked at it.</summary>
+    public void SetupInitialNotifs()
+    {
+        ClearAppStartNotifs();
+        if (SocialEngine?.Notifications?.NotificationHandler is not { } handler) return;
+        handler.NotificationClicked += OnClicked;
+        handler.NotificationsReceived += OnReceived;
+    }
+
+    public void ClearAppStartNotifs()
+    {
+        AppStartNotifs.Clear();
+        if (SocialEngine?.Notifications?.NotificationHandler is not { } handler) return;
+        handler.NotificationClicked -= OnClicked;
+        handler.NotificationsReceived -= OnReceived;
+    }
+
+    void OnClicked(object? sender, NotificationClickedEventArgs e) => AppStartNotifs.Add(new(CachedNotifType.Clicked, e.ClickedNotification));
+
+    void OnReceived(object? sender, NotificationsReceivedEventArgs e) =>
+        AppStartNotifs.AddRange(e.ReceivedNotifications.Select(static received => new CachedNotif(CachedNotifType.Received, received)));
+
+    // ---- Life ----
+
+    public void Dispose()
+    {
+        ClearAppStartNotifs();
+        var kit = SocialEngine;
+        (SocialEngine, active) = (null, false);
+        kit?.Dispose();
+    }
+
+    SocialEngineSettings InitializeGameSettings(ServicesAddress address) => new SocialEngineSettings.Builder(address.AppId, kAppVersion)
+    {
+        CommonSettings = new CommonSettings.Builder
+        {
+            ConsoleLoggingMatchPattern = null,
+            OverrideThreadDispatcher = TaskUtil.DefaultDispatcher,   // outlives restarts
+            ServicesSettings = new ServicesSettings.Builder
+            {
+                QuarroAppId = address.AppId,
+                QuarroServiceUrl = address.Url.ToString(),
+                ServiceTimeoutTimeSpan = address.Patience,
+                MinimumCompressionLength = null,
+            }.Build(),
+        }.Build(),
+        AuthenticationFlow = new AuthenticationFlowSettings.Builder(new GameAuthenticationFlowCallbacks(this, app))
+        {
+            HandleFrictionlessRecovery = null,
+            VerifyOnCreate = false,
+            DisableSso = false,
+        }.Build(),
+        FacebookSettings = new(socialAppId, null, null),
+    }.Build();
 }

@@ -3,7 +3,6 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
-using Tallowmere.App.Kit;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
@@ -27,21 +26,7 @@ public sealed class GameFlow : Component, ILevelSurroundings
         app.InGameManager!.Surroundings = this;
     }
 
-    protected override void OnPaused(bool paused)
-    {
-        if (paused) SaveNow();
-    }
-
-    protected override void OnQuit() => SaveNow();
-
     public void SaveNow() => app.PlayerDataManager!.TrySaveRemoteImmediate();
-
-    /// <summary>Lets the player's save follow them to the cloud, once they are signed in.</summary>
-    public void Follow(OnlineServices services)
-    {
-        services.SignedIn += () => _ = app.PlayerDataManager!.Login(services.Save!);
-        app.PlayerDataManager!.Refused += () => ShowFlyoutText("Your game goes on in another window", Vector3.Zero, isUnique: true);
-    }
 
     // ---- From level to level ----
 

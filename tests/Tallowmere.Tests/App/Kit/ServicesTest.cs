@@ -11,6 +11,7 @@ public abstract class ServicesTest : GameTest
 {
     protected readonly string folder = Directory.CreateTempSubdirectory("services").FullName;
     protected readonly BackendServer server;
+    readonly List<PackageProvider> kits = [];
 
     protected ServicesTest()
     {
@@ -21,17 +22,20 @@ public abstract class ServicesTest : GameTest
 
     public override void Dispose()
     {
+        kits.ForEach(static kit => kit.Dispose());
         base.Dispose();
         server.Dispose();
         CapturedLog.Route();
         Directory.Delete(folder, recursive: true);
     }
 
-    protected OnlineServices Start()
+    /// <summary>Signs a player in, on this computer the same one each time.</summary>
+    protected PackageProvider SignIn()
     {
-        var services = Scene.Create("Services").Add<OnlineServices>(services => (services.Address, services.Pause) = (new(server.Address, "7"), default));
-        Until(() => services.Save is not null);
-        return services;
+        var kit = new PackageProvider(App, new(server.Address, "7"));
+        kits.Add(kit);
+        Assert.True(Await(kit.AutoLogin()).IsSuccessful);
+        return kit;
     }
 
     protected T Await<T>(Task<T> task)

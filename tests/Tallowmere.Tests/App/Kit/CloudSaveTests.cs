@@ -4,44 +4,19 @@ using Tallowmere.Backend;
 
 namespace Tallowmere.Tests.App.Kit;
 
-/// <summary>The game beside its services: nothing waits for them, and the save survives whatever becomes of an answer.</summary>
-public sealed class OnlineServicesTests : ServicesTest
+/// <summary>The save survives whatever becomes of an answer.</summary>
+public sealed class CloudSaveTests : ServicesTest
 {
-    [Fact]
-    public void Closing_the_game_and_coming_back_is_the_same_player_on_the_same_save()
+    CloudSave Open()
     {
-        var first = Begin();
-        Assert.Equal((null, null), Await(first.Save!.Load()));
-        Assert.Null(Await(first.Save.Save("level 3")));
-        var player = first.Accounts!.Account!.GameAccount!.PlayerId;
-        first.Object.DestroyNow();
-
-        var second = Begin();
-        Assert.Equal(player, second.Accounts!.Account!.GameAccount!.PlayerId);
-        Assert.Equal(("level 3", null), Await(second.Save!.Load()));
-
-        OnlineServices Begin()
-        {
-            var services = OnlineServices.Begin(Scene);
-            services.Address = null;
-            services.Local = new() { Folder = Path.Combine(folder, "local") };
-            Assert.Null(services.Save);
-            Until(() => services.Save is not null);
-            return services;
-        }
-    }
-
-    [Fact]
-    public void Without_a_network_the_game_keeps_trying()
-    {
-        server.Faults.Plan(Fault.Status(503), "account/create", times: 3);
-        Assert.NotNull(Start().Accounts!.Account);
+        var kit = SignIn();
+        return new(kit.SocialEngine!.Storage!.Service!, kit.getPlayerID()!.Value);
     }
 
     [Fact]
     public void A_save_whose_answer_got_lost_does_not_stop_the_next_one()
     {
-        var save = Start().Save!;
+        var save = Open();
         foreach (var (fault, text) in new[] { (Fault.CutOff, "one"), (Fault.Garbage, "two"), (Fault.Unheard, "three") })
         {
             server.Faults.Plan(fault, "blob/Player");
@@ -54,7 +29,7 @@ public sealed class OnlineServicesTests : ServicesTest
     [Fact]
     public void A_save_that_arrives_late_is_still_the_games_own()
     {
-        var (save, late) = (Start().Save!, Start().Save!);
+        var (save, late) = (Open(), Open());
         server.Faults.Plan(Fault.Unheard, "blob/Player");
         Await(save.Save("one"));
 
@@ -70,7 +45,7 @@ public sealed class OnlineServicesTests : ServicesTest
     [Fact]
     public void Of_two_copies_of_the_game_one_goes_on()
     {
-        var (one, other) = (Start().Save!, Start().Save!);
+        var (one, other) = (Open(), Open());
         Assert.Null(Await(one.Save("one")));
         Assert.Equal(StorageError.CasMismatch, Await(other.Save("other")));
         Assert.Equal("one", Await(other.Load()).Text);

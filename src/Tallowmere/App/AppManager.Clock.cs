@@ -1,0 +1,101 @@
+using System.Collections;
+using System.Globalization;
+using Quarro.Core.QLogger;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.App;
+
+/// <summary>The game's clock, by which days begin and end, and what a new day brings. Developers can move it.</summary>
+public partial class AppManager
+{
+    const string lastDateKey = "day.lastDate";
+
+    public static readonly DateTime UnixEpoch = DateTime.UnixEpoch;
+
+    static long _currentUnixTimeMs;
+    static int _lastTimeUpdateFrame;
+
+    /// <summary>The same for the whole frame.</summary>
+    public static long CurrentUnixTimeMs
+    {
+        get
+        {
+            if (Scene.HasCurrent && Scene.Current.Clock.Frame is var frame && frame != _lastTimeUpdateFrame)
+                (_lastTimeUpdateFrame, _currentUnixTimeMs) = (frame, DateTimeToUnixTimeStamp(TimeStamp.Now.ToDateTime()) + PlayerState.TimeOffsetInS * 1000);
+            return _currentUnixTimeMs;
+        }
+    }
+
+    public static long CurrentUnixTimeSec => CurrentUnixTimeMs / 1000;
+
+    public static TimeStamp NowTimeStamp => new(TimeUtils.UnixTimeStampToDateTime(CurrentUnixTimeMs));
+
+    public static long DateTimeToUnixTimeStamp(DateTime time) => TimeUtils.DateTimeToUnixTimeStamp(time);
+
+    // ---- Moving it ----
+
+    public void OffsetTime(int day, int hour, int minute, int second)
+    {
+        PlayerState.TimeOffsetInS += day * 86400 + hour * 3600 + minute * 60 + second;
+        StartRoutine(CheckDayInNextFrame());
+    }
+
+    public void ResetOffset()
+    {
+        PlayerState.TimeOffsetInS = 0;
+        StartRoutine(CheckDayInNextFrame());
+    }
+
+    /// <summary>In this frame the clock may have been read, and shows the old time.</summary>
+    IEnumerator CheckDayInNextFrame()
+    {
+        yield return null;
+        CheckDay();
+    }
+
+    // ---- Days ----
+
+    /// <summary>When the next day begins.</summary>
+    public long GetResetTime()
+    {
+        var now = TimeUtils.UnixTimeStampToDateTime(CurrentUnixTimeMs);
+        var reset = now.AddHours((getPlayer()?.ResetHour ?? 0) - now.Hour).AddMinutes(-now.Minute).AddSeconds(-now.Second);
+        return DateTimeToUnixTimeStamp(reset <= now ? reset.AddDays(1) : reset);
+    }
+
+    /// <inheritdoc cref="GetResetTime"/>
+    public DateTime GetDate() => TimeUtils.UnixTimeStampToDateTime(GetResetTime());
+
+    /// <summary>Whether a day has begun since <see cref="NewDay"/>.</summary>
+    public bool CheckDate() => !Preferences.Current.HasKey(lastDateKey) || Preferences.Current.GetString(lastDateKey) != DateText();
+
+    public void NewDay()
+    {
+        Log<AppManager>.Info("HEY ITS A NEW DAY");
+        Preferences.Current.SetString(lastDateKey, DateText());
+        AdManager?.OnNewDayRefresh();
+        Context?.Player?.ResetDayCounters();
+    }
+
+    void CheckDay()
+    {
+        if (CheckDate()) NewDay();
+    }
+
+    string DateText() => GetDate().ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
+
+    // ---- Tuning ----
+
+    /// <summary>The numbers by which the game is tuned. Without them everybody goes by numbers of their own.</summary>
+    public TuningData? TuningData => GetTuningModelData();
+
+    public TuningData? GetTuningModelData()
+    {
+        if (ModelDatabase.TryGetModel<TuningData>(TuningData.ModelKey, out var found)) return found;
+        Log<AppManager>.Error("Tried to retrieve TuningData from ModelDatabase but it was not available - falling back on defaults.");
+        return null;
+    }
+}

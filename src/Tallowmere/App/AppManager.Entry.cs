@@ -1,0 +1,152 @@
+using System.Globalization;
+using Quarro.Core.QLogger;
+using Tallowmere.App.Kit;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Motion;
+
+namespace Tallowmere.App;
+
+/// <summary>The way from the title into the levels, and what may stand in it.</summary>
+public partial class AppManager
+{
+    const string sessionKey = "has_previous_session", clusterKey = "inkvale_dataservice.player_cluster";
+
+    /// <summary>The event whose levels are being played.</summary>
+    public GameEvent? CurrentGameEvent { get; set; }
+
+    // ---- Playing ----
+
+    /// <summary>Lets a returning player go on. With one event there is nothing to choose.</summary>
+    public void Play()
+    {
+        PackageProvider.AuthCallbacksHandler = null;
+        var events = VisibleEvents();
+        if (events.Count == 0) ShowNothingToPlay();
+        else if (events.Count == 1) StartGame(events[0], UIManager!.LoadingController);
+        else if (UIManager!.OpenDialog(UIManager.EventCoordinationController) is { } pager) pager.CreateEventPages();
+    }
+
+    /// <summary>Leads a new player straight into the first level of all.</summary>
+    public void StartFirstTimeGameFlow()
+    {
+        var events = VisibleEvents();
+        if (UIManager?.EventCoordinationController is { } pager) pager.SortEvents(events);
+        else events.Sort();
+        if (events.Count == 0 || Levelset.GetLevelByName(events[0].GetLevelAtIndex(0)) is not { } first)
+        {
+            ShowNothingToPlay();
+            return;
+        }
+        SetupEvent(events[0]);
+        TryStartLevel(first);
+        Preferences.Current.SetInt(sessionKey, 1);
+    }
+
+    /// <summary>Leads from a screen to an event's levels.</summary>
+    public void StartGame(GameEvent ev, UIElement? source)
+    {
+        SetupEvent(ev);
+        UIManager!.TransitionScreens(UIManager.LevelMenuController, source);
+    }
+
+    public void SetupEvent(GameEvent ev)
+    {
+        if (Context is not { IsValid: true }) throw new InvalidOperationException("Context invalid, cannot start game");
+        CurrentGameEvent = ev;
+        UIManager?.LevelMenuController?.SetupFromEvent(ev);
+    }
+
+    /// <summary>Opens a level's screen, and begins to play.</summary>
+    public void TryStartLevel(Level level)
+    {
+        UIManager!.OpenDialogPrefab<Dialog>(level.levelPrefab!);
+        if (UIManager.LoadingController is { IsOpen: true } title) UIManager.Slide(title, UIManager.AnchorPositions.TOP);
+        InGameManager!.StartNewGame(level.eTID!, autoPlay: true);
+    }
+
+    void ShowNothingToPlay() => OfferRestart($"An error occured (NoLevels). Please try restarting. ({GetPlayerId()})");
+
+    // ---- Events ----
+
+    List<GameEvent> VisibleEvents() => GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible);
+
+    /// <summary>The events whose conditions of a kind the player meets.</summary>
+    public static List<GameEvent> GetEvents(List<GameEvent> events, RequirementSetType type) => events.FindAll(ev =>
+        ev.requirements is not { } set || singleton!.RequirementManager!.CheckRequirements(type switch
+        {
+            RequirementSetType.Visible => set.Visible,
+            RequirementSetType.Unlock => set.Unlock,
+            RequirementSetType.Active => set.Active,
+            _ => set.Cost,
+        }));
+
+    /// <summary>Whether a time is now, or begins within a day. One that cannot be read always is.</summary>
+    public static bool IsEventActive(string? startDate, string? endDate) =>
+        !TryRead(startDate, out var start) || !TryRead(endDate, out var end) || start <= DateTime.Now.AddDays(1) && end > DateTime.Now;
+
+    static bool TryRead(string? date, out DateTime read) => DateTime.TryParse(date, CultureInfo.InvariantCulture, out read);
+
+    // ---- What may stand in the way ----
+
+    /// <summary>Tells the player that there is no network.</summary>
+    public void SetOffline()
+    {
+        Log<AppManager>.Warn("SetOffline Called");
+        if (IsLoading) CancelLoading();
+        if (Texts is { } texts) UIManager?.ShowBlockingPopup(texts.Localize("offline_header"), texts.Localize("offline_body"));
+        else UIManager?.ShowBlockingPopup("No Connection", "You appear to be offline. Please check your network connectivity and restart the game.");
+    }
+
+    /// <summary>Asks whether the game may follow the player, where and when the publisher wants it to.</summary>
+    public void TryPopATTDialog(ATTPopupLocation fromLocation)
+    {
+        if (quarro is not { ATTCapable: true } || TuningData?.QuarroIncData is not { } publisher) return;
+        if (publisher.ATTPopupLocation is ATTPopupLocation.Never || publisher.ATTPopupLocation != fromLocation) return;
+        if (!IsValid || Context is not { IsValid: true, Player: { DidShowNativeATTDialog: false } player }) return;
+
+        var lastTime = player.LastTimeShownATTPreface;
+        var delay = publisher.ATTPopupDeclineDelaySeconds;
+        if (lastTime > TimeStamp.Zero && (delay < 1 || (TimeStamp.Now - lastTime).TotalSeconds < delay)) return;
+        if (UIManager is { IsInitialized: true }) UIManager.OpenPopupPrefab<Popup>(UIManager.ATTDialogController);
+    }
+
+    // ---- The player ----
+
+    public PlayerData? getPlayer() => InGameManager?.GetPlayerModelData();
+
+    /// <summary>What kind of player this is: as the maker says, or one of four by the player id.</summary>
+    public string? getPlayerCluster()
+    {
+        if (getPlayer()?.getAttribute(clusterKey) is { } known) return $"{known}";
+        return GetPlayerId() is not { } id ? null : (id.Value % 4) switch { 0 => "achiever", 1 => "explorer", 2 => "killer", 3 => "socializer", _ => "default" };
+    }
+
+    // ---- Moving screens ----
+
+    /// <summary>Slides a screen from one side to another.</summary>
+    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions from, UIManager.AnchorPositions to)
+    {
+        var ui = Ready.UIManager!;
+        go.Transform.Position = ui.GetAnchor(from);
+        return ui.Slide(go.Get<UIElement>()!, to);
+    }
+
+    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => Ready.UIManager!.Slide(go.Get<UIElement>()!, pos);
+
+    static AppManager Ready => singleton ?? throw new ApplicationException("Trying to access singleton AppManager before AppManager is ready");
+
+    /// <summary>Stops everything that moves, where it is. The argument has no meaning.</summary>
+    public void flip(bool removePage) => Scene.Tweens.KillAll();
+
+    /// <inheritdoc cref="flip"/>
+    public void flipBack(bool removePage) => Scene.Tweens.KillAll();
+
+    /// <summary>The game plays with the content that it came with.</summary>
+    public void disableLiveUpdate() => IsLiveUpdate = false;
+}

@@ -1,0 +1,65 @@
+using Quarro.Core.Util;
+using Tallowmere.UI.Localization;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.App;
+
+/// <summary>What players are told of failures: that the game can be started anew, or that it has to be.</summary>
+public partial class AppManager
+{
+    const int LongestReport = 1000;
+
+    string? _lastExceptionLogged;
+    bool isExceptionShown, isFaultShown;
+
+    /// <summary>Counts and reports every failure that nobody expected. The first one covers the game, unless whoever caught it goes on.</summary>
+    void HandleLog(LogEntry entry)
+    {
+        var (condition, stack) = (entry.Text, entry.Stack);
+        if (entry.Kind != LogKind.Exception || AnalyticsService is not { } analytics || condition == _lastExceptionLogged) return;
+
+        _lastExceptionLogged = condition;
+        var report = $"{condition} at: {stack}";
+        analytics.Count("performance", 0, "error", "", EnvironmentSettings.git_hash, EnvironmentSettings.build_number, report.Length > LongestReport ? report[..LongestReport] : report);
+        var code = new QRandom(condition.Length).RandString(5);
+        if (!entry.IsCaught && !isExceptionShown) ShowException(code);
+        SocialEngine?.Log?.Service?.Log("Error", new()
+        {
+            ["message"] = condition,
+            ["stacktrace"] = stack,
+            ["is_blocking"] = entry.IsCaught ? "false" : "true",
+            ["code"] = code,
+            ["build_number"] = EnvironmentSettings.build_number,
+            ["git_hash"] = EnvironmentSettings.git_hash,
+        });
+    }
+
+    void ShowException(string code)
+    {
+        if (UIManager is null) return;
+        isExceptionShown = true;
+        var id = $"{GetPlayerId()}";
+        if (Texts is { } texts)
+            UIManager.ShowBlockingPopup(texts.Localize("exception_dialog_header"), texts.Localize("exception_dialog_body", new Dictionary<string, string> { ["qid"] = id, ["code"] = code }));
+        else UIManager.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
+    }
+
+    /// <summary>The texts, once they are there.</summary>
+    LocalizationManager? Texts => LocalizationManager is { IsInitialized: true, HasData: true } texts ? texts : null;
+
+    /// <summary>A player that is faulted stands still, and with it the game. They are told once.</summary>
+    /// <param name="cause">One word, for whoever asks them.</param>
+    void ShowFault(string cause)
+    {
+        if (isFaultShown) return;
+        isFaultShown = true;
+        OfferRestart($"An error occured ({cause}). Please try restarting. ({GetPlayerId()})");
+    }
+
+    void OfferRestart(string text, ErrorInfo? error = null)
+    {
+        ScriptableActionManager?.InterruptAndCleanup();   // the darkness around what it points at would cover the button
+        UIManager?.ShowErrorPopup("Error", text, "RESTART", Restart, error);
+    }
+}

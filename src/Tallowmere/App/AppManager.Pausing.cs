@@ -1,0 +1,130 @@
+using Quarro.Core.QLogger;
+using Tallowmere.Progress;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.App;
+
+/// <summary>Whether the game is paused, and how it ends: for good, or to begin anew in the same place.</summary>
+public partial class AppManager
+{
+    public enum PauseState { Unset, Paused, Unpaused }
+
+    const string pauseFailure = "Exception while pausing", destroyFailure = "Exception in destroy flow";
+
+    /// <summary>Seconds, where the game is not tuned otherwise.</summary>
+    const int SessionTimeout = 900;
+
+    /// <summary>Seconds after a pause in which a save of then may still time out.</summary>
+    const double LateTimeout = 8;
+
+    TimeStamp _pausedAt = TimeStamp.Zero, _unpauseAt = TimeStamp.Zero;
+
+    public PauseState CurrentPauseState { get; private set; }
+
+    /// <summary>Whether a pause or its end would change anything.</summary>
+    public bool GetIsPauseStateNot(bool paused) => CurrentPauseState == (paused ? PauseState.Unpaused : PauseState.Paused);
+
+    protected override void OnPaused(bool paused)
+    {
+        Log<AppManager>.Info("Paused: {0}, was {1}", paused, CurrentPauseState);
+        if (!GetIsPauseStateNot(paused)) return;
+
+        Attempt(pauseFailure, () => SocialEngine?.Pause(paused));
+        CurrentPauseState = paused ? PauseState.Paused : PauseState.Unpaused;
+        for (var i = 0; i < _managers.Count; i++)
+        {
+            var manager = _managers[i].Manager;
+            Attempt(pauseFailure, () => manager.OnPause(paused));
+        }
+        if (paused) OnWentAway();
+        else OnCameBack();
+    }
+
+    void OnWentAway()
+    {
+        if (Context is null) return;
+        _pausedAt = TimeStamp.Now;
+        Attempt(pauseFailure, () => SaveHere("app-pause"));
+    }
+
+    /// <summary>After a long time the game begins anew, as it does when the last save got lost.</summary>
+    void OnCameBack()
+    {
+        _unpauseAt = TimeStamp.Now;
+        if (_pausedAt == TimeStamp.Zero) return;
+
+        var seconds = (long)(TimeStamp.Now - _pausedAt).TotalSeconds;
+        var limit = TuningData?.sessionTimeoutSeconds ?? SessionTimeout;
+        var didTimeout = PlayerDataManager is { DidTimeoutDuringPause: true };
+        Log<AppManager>.Info($"Unpause, DidTimeoutSave? {didTimeout} Loading:{IsLoading} Done:{IsDone} duration paused:{seconds}, limit:{limit}");
+        if (seconds >= limit || didTimeout) Restart();
+        else PlayerDataManager?.TrySaveRemoteImmediate();
+    }
+
+    /// <summary>Whether a save turns out only now to have got lost during the last pause.</summary>
+    bool DidSaveTimeOut() => CurrentPauseState == PauseState.Unpaused && !IsLoading && PlayerDataManager is { DidTimeoutDuringPause: true }
+        && (TimeStamp.Now - _unpauseAt).TotalSeconds < LateTimeout;
+
+    void SaveHere(string flow)
+    {
+        if (Context!.TrySaveLocalBlob() is { IsSuccessful: false } failed)
+            Log<AppManager>.Warn($"Local save unsuccessful in {flow} flow: {{0}}", failed.ErrorInfo);
+    }
+
+    // ---- Starting anew ----
+
+    /// <summary>Ends the game and begins it again, with the same objects in the same scene.</summary>
+    public void Restart()
+    {
+        Log<AppManager>.Info("Restarting, Load? {0}", IsLoading);
+        if (IsLoading) CancelLoading();
+        UniqueTask.Reset();
+        Attempt("Exception before a restart", () => AppReloadStart?.Invoke());
+        DestroyManagers();
+        quarro?.Dispose();
+        ModelDatabase.Shutdown();
+        (LoadingError, BuildError, CurrentComplianceState, _lastExceptionLogged) = (null, null, null, null);
+        (lastLoadingProgressTag, isExceptionShown, isFaultShown) = ("", false, false);
+        CurrentPauseState = PauseState.Unpaused;
+        StartApp();
+    }
+
+    /// <summary>Shuts all managers down, the last one first, whatever becomes of any of them.</summary>
+    public void DestroyManagers()
+    {
+        _managers.Reverse();
+        foreach (var (name, manager) in _managers)
+            if (manager is not Component { IsDestroyed: true }) Attempt($"Exception while destroying manager {name}", manager.Shutdown);
+        foreach (var (name, manager) in _managers)
+            if (manager is IDisposable disposable) Attempt($"Exception while destroying manager {name}", disposable.Dispose);
+        _managers.Clear();
+        (Context, Tracking) = (null, null);
+    }
+
+    // ---- The end ----
+
+    protected override void OnQuit() => IsShutDown = true;
+
+    protected override void OnDestroyed()
+    {
+        if (IsDestroying) return;
+        IsDestroying = true;
+        if (Context is not null) Attempt(destroyFailure, () => SaveHere("app-destroy"));
+        Attempt(destroyFailure, DestroyManagers);
+        Attempt(destroyFailure, () => quarro?.Dispose());   // the process ends, and with it whatever the kit has not written
+
+        EngineLog.Written -= HandleLog;
+        // What is read anew when the game begins again.
+        ModelDatabase.Shutdown();
+        Templates.Reset();
+        if (singleton == this) (singleton, quarro, data) = (null, null, null);
+    }
+
+    /// <summary>Does one thing of several that all have to be tried.</summary>
+    static void Attempt(string failed, Action action)
+    {
+        try { action(); }
+        catch (Exception failure) { Log<AppManager>.Error(failure, failed); }
+    }
+}

@@ -1,0 +1,66 @@
+using Quarro.Core.Tests;
+using Quarro.Core.VesselUtil;
+using Tallowmere.App;
+using Tallowmere.App.Kit;
+using Tallowmere.Backend;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.App;
+
+/// <summary>The whole game without a window, from its start on, beside services in a folder that the test leaves empty.</summary>
+[Collection(nameof(GameCollection))]
+public abstract class StartTest : IDisposable
+{
+    static readonly Preparations preparations = new();   // the same for all
+
+    readonly string folder = Directory.CreateTempSubdirectory("start").FullName;
+
+    protected StartTest()
+    {
+        VesselCore.Start();
+        Preferences.Current = new();
+        Server = BackendServer.Start(new() { Folder = folder }).GetAwaiter().GetResult();
+        Address = new(Server.Address, BackendServer.LocalAppId);
+    }
+
+    protected Scene Scene { get; } = new();
+
+    protected BackendServer Server { get; }
+
+    protected ServicesAddress Address { get; set; }
+
+    protected AppManager App { get; private set; } = null!;
+
+    protected void Begin()
+    {
+        App = GameScene.Begin(Scene, () => Address, preparations);
+        Frame();
+    }
+
+    protected void Frame(double seconds = 1 / 60d) => Scene.Step(TimeSpan.FromSeconds(seconds));
+
+    /// <summary>Lets frames pass, as fast as the services answer.</summary>
+    protected void Until(Func<bool> reached)
+    {
+        while (!reached())
+        {
+            Frame();
+            Thread.Yield();
+        }
+    }
+
+    public virtual void Dispose()
+    {
+        Scene.Dispose();
+        Server.Dispose();
+        CapturedLog.Route();
+        TimeStamp.Clock = TimeProvider.System;
+        GameState.Reset();
+        Directory.Delete(folder, recursive: true);
+        GC.SuppressFinalize(this);
+    }
+}
