@@ -100,7 +100,7 @@ public class AudioManager : BaseManager
         if (!TryGetAudioClip(entityTemplateId, out var clip))
         {
             var complaint = $"Failed to PlaySFX for etid: {entityTemplateId}";
-            if (_appManager is { IsLoading: true }) Log<AudioManager>.Warn($"Sound/Music error while app is loading: {complaint}");   // the records may be yet to come
+            if (_appManager is { IsLoading: true } or { LoadingError: not null }) Log<AudioManager>.Warn($"Sound/Music error while app is loading: {complaint}");   // the records may be yet to come
             else Log<AudioManager>.Error(complaint);
             return false;
         }
