@@ -1,0 +1,124 @@
+using System.Numerics;
+using Tallowmere.App;
+using Tallowmere.Levels.Play;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.App.Tutorial;
+
+/// <summary>The way of a new player to a first word, by touches alone.</summary>
+[Collection(nameof(GameCollection))]
+public sealed class FirstWordTests : IDisposable
+{
+    readonly WallClock clock = new() { Time = TimeSpan.FromDays(20_000) };
+    Scene scene = null!;
+    AppManager app = null!;
+
+    public FirstWordTests()
+    {
+        Preferences.Current = new();
+        TimeStamp.Clock = clock;
+        Begin();
+    }
+
+    public void Dispose()
+    {
+        scene.Dispose();
+        GameState.Reset();
+        TimeStamp.Clock = TimeProvider.System;
+    }
+
+    void Begin()
+    {
+        scene = new();
+        app = GameScene.Begin(scene);
+        Play("e_level_01");
+    }
+
+    void Play(string level)
+    {
+        app.Object.Get<GameFlow>()!.StartLevel(level);
+        Seconds(2);
+    }
+
+    void Seconds(double seconds)
+    {
+        for (var frame = 0; frame < seconds * 60; frame++)
+        {
+            clock.Time += TimeSpan.FromSeconds(1 / 60d);
+            scene.Step(TimeSpan.FromSeconds(1 / 60d));
+        }
+    }
+
+    void Drag(params (int X, int Y)[] cells)
+    {
+        foreach (var (x, y) in cells)
+        {
+            var place = PlaceOf(GameState.GetGameState().GetTile(x, y).GetSceneObject()!);
+            if ((x, y) == cells[0]) scene.Input.PressPointer(place);
+            else scene.Input.MovePointer(place);
+            Seconds(.1);
+        }
+        Lift();
+    }
+
+    void Tap(string name)
+    {
+        scene.Input.PressPointer(PlaceOf(scene.FindByName(name)!));
+        Seconds(.1);
+        Lift();
+    }
+
+    void Lift()
+    {
+        scene.Input.ReleasePointer(scene.Input.PointerPosition);
+        Seconds(.1);
+    }
+
+    static Vector2 PlaceOf(SceneObject item) => Camera.Main!.WorldToScreen(item.Transform.Position) is var place ? new(place.X, place.Y) : default;
+
+    static string Word => string.Concat(GameState.GetGameState().getSelected().Select(static tile => tile.GetCharacter()));
+
+    static int Score => GameState.GetGameState().getCounter("level.levelScore");
+
+    bool IsLed => app.ScriptableActionManager!.IsScriptActive();
+
+    [Fact]
+    public void A_new_player_is_led_to_it_once()
+    {
+        Assert.True(IsLed);
+        Drag((0, 0), (1, 0));   // in the dark
+        Tap("Back");
+        Assert.Equal("", Word);
+
+        Drag((1, 0), (2, 0), (3, 0), (4, 0), (4, 1));
+        Assert.Equal(("CAN", 0), (Word, Score));
+        Tap("Spell");
+        Assert.Equal(("", true), (Word, Score > 0));
+        Seconds(1);
+        Drag((2, 0), (3, 0), (4, 0), (4, 1), (4, 2), (4, 3));
+        Assert.Equal(("CANDLE", false), (Word, IsLed));
+        Assert.Equal(1, GameState.GetGameState().getCounter("system.FTUECompleted"));
+
+        Play("e_level_01");
+        Assert.False(IsLed);
+        app.Object.Get<GameFlow>()!.SaveNow();
+        scene.Dispose();
+        Begin();
+        Assert.False(IsLed);
+    }
+
+    [Fact]
+    public void A_player_who_is_interrupted_is_led_again()
+    {
+        Drag((2, 0), (3, 0), (4, 0));
+        app.InGameManager!.DebugGameOverLoss();
+        Assert.False(IsLed);
+        Play("e_level_02");
+        Assert.False(IsLed);
+        Play("e_level_01");
+        Assert.True(IsLed);
+    }
+}
