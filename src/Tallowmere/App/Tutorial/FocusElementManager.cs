@@ -61,10 +61,10 @@ public class FocusElementManager : BaseManager
 
     // ---- Focus ----
 
-    public void FocusOnElement(FocusParams? focus, Action? callback)
+    public void FocusOnElement(FocusParams? focus, Action? callback, bool allowTapAnywhere = false)
     {
         if (focus is null) return;
-        FocusOnElement(focus.ElementId, callback, focus.Style, focus.Orientation, focus.Offset, focus.TapAnywhere, focus.DragTime, focus.DragDistance,
+        FocusOnElement(focus.ElementId, callback, focus.Style, focus.Orientation, focus.Offset, allowTapAnywhere || focus.TapAnywhere, focus.DragTime, focus.DragDistance,
             focus.IgnoreRaycast, focus.ScrimColor, focus.RegisterOnPointerDown);
     }
 

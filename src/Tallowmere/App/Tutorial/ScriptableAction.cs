@@ -62,7 +62,7 @@ public sealed class ScriptableAction
         }
         else if (IsStuck)
         {
-            Log<ScriptableAction>.Error("a step of {0} waits for a tap on what is not on the screen, it ends", Manager.Executor.GetActiveScriptId());
+            Log<ScriptableAction>.Error("a step of {0} waits for a tap, and there is nothing to tap: it ends", Manager.Executor.GetActiveScriptId());
             SetCompleted();
         }
         else if (_endTimeMs > 0)
@@ -107,7 +107,6 @@ public sealed class ScriptableAction
 
     public void ResetFields()
     {
-        _systemEvents.Clear();
         (_startTimeMs, _endTimeMs, _tooltipStartTime, _tooltipIndex) = (Never, Never, (Never, null), 0);
         _hasAdvancementCriteria = waitsForTap = false;
         _tooltipSettings.ResetRuntimeSettings();
@@ -162,7 +161,7 @@ public sealed class ScriptableAction
     {
         if (ways is null) return;
         var focus = _appManager.FocusElementManager;
-        var isDecoration = focusParams is not null;
+        var (isDecoration, anywhere) = (focusParams is not null, ways.Exists(static way => way.Type == ScriptableActionAdvancementType.TapAnywhere));
         foreach (var way in ways)
         {
             switch (way.Type)
@@ -184,7 +183,7 @@ public sealed class ScriptableAction
             }
             _hasAdvancementCriteria |= way.Type != ScriptableActionAdvancementType.Narrative;
         }
-        if (isDecoration) focus?.FocusOnElement(focusParams, null);
+        if (isDecoration) focus?.FocusOnElement(focusParams, null, anywhere);
     }
 
     /// <summary>Listens once to each kind of event: a second call would end the next page, too.</summary>
@@ -199,7 +198,11 @@ public sealed class ScriptableAction
         _systemEvents.Clear();
     }
 
-    void OnSystemEvent(SystemEvent systemEvent) => SetCompleted();
+    /// <summary>The bus may still tell of an event that has just ended this together with another step.</summary>
+    void OnSystemEvent(SystemEvent systemEvent)
+    {
+        if (_systemEvents.Contains(systemEvent.EventType)) SetCompleted();
+    }
 
     // ---- Pages ----
 

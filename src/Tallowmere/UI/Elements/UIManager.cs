@@ -162,16 +162,22 @@ public partial class UIManager : BaseManager
         }
     }
 
-    public void PushToStack(UIStack stackType, UIElement element) => stacks[stackType].Add(element);
+    public void PushToStack(UIStack stackType, UIElement element)
+    {
+        ForgetDestroyed(stackType);
+        stacks[stackType].Add(element);
+    }
 
     public void PopFromStack(UIStack stackType, UIElement element) => stacks[stackType].Remove(element);
 
     /// <summary>Whether anything is open on a stack. What was destroyed is not, though it never closed.</summary>
     public bool CheckStack(UIStack stack)
     {
-        stacks[stack].RemoveAll(static element => element.IsDestroyed);
+        ForgetDestroyed(stack);
         return stacks[stack].Count > 0;
     }
+
+    void ForgetDestroyed(UIStack stack) => stacks[stack].RemoveAll(static element => element.IsDestroyed);
 
     public void ClearStacks()
     {

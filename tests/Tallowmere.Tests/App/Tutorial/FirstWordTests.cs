@@ -40,7 +40,7 @@ public sealed class FirstWordTests : IDisposable
     void Play(string level)
     {
         app.Object.Get<GameFlow>()!.StartLevel(level);
-        Seconds(2);
+        Seconds(.2);
     }
 
     void Seconds(double seconds)
@@ -88,9 +88,10 @@ public sealed class FirstWordTests : IDisposable
     [Fact]
     public void A_new_player_is_led_to_it_once()
     {
+        Tap("Back");   // a pause would lie in the dark that is to come
         Assert.True(IsLed);
-        Drag((0, 0), (1, 0));   // in the dark
-        Tap("Back");
+        Seconds(2);
+        Drag((0, 0), (1, 0));
         Assert.Equal("", Word);
 
         Drag((1, 0), (2, 0), (3, 0), (4, 0), (4, 1));
@@ -113,6 +114,7 @@ public sealed class FirstWordTests : IDisposable
     [Fact]
     public void A_player_who_is_interrupted_is_led_again()
     {
+        Seconds(2);
         Drag((2, 0), (3, 0), (4, 0));
         app.InGameManager!.DebugGameOverLoss();
         Assert.False(IsLed);

@@ -212,8 +212,12 @@ public class ScriptTests : TutorialTest
     {
         var clicks = 0;
         Thing("spell", 0, -600, () => clicks++).ForwardTouchEvents = false;
-        Play(Pages(Page(new ScriptableActionAdvancementParams()), Page(Touch("spell"))), Do(Wait, Touch("spell")));
-        Tap(300, 300);   // anywhere
+        var anywhere = new ScriptableActionAdvancementParams();
+        var shown = Page(anywhere);
+        shown.FocusParams = new() { ElementId = "spell", Style = FocusStyle.FingerTap };
+        Play(Pages(Page(anywhere), shown, Page(Touch("spell"))), Do(Wait, Touch("spell")));
+        Tap(300, 300);
+        Tap(300, 300);   // beside the light
         Tap(300, 300);   // in the dark
         Assert.Equal((0, false), (clicks, IsComplete));
         Tap(0, -600);
@@ -258,6 +262,6 @@ public class ScriptTests : TutorialTest
         Assert.False(IsComplete);
         leaving.CloseImmediate();
         Assert.InRange(TenthsToTheEnd(), 5, 6);
-        Assert.Equal(2, Errors.Count(static line => line == "a step of played waits for a tap on what is not on the screen, it ends"));
+        Assert.Equal(2, Errors.Count(static line => line == "a step of played waits for a tap, and there is nothing to tap: it ends"));
     }
 }
