@@ -28,8 +28,6 @@ public sealed class ScriptableAction
 
     public ScriptableActionConfig Config => _config;
 
-    static long Now => (long)TimeStamp.Now.TotalMilliseconds;
-
     ScriptableActionManager Manager => _appManager.ScriptableActionManager!;
 
     /// <summary>Whether it waits for a tap and nothing else, and there is nothing to tap. The board would be locked for good.</summary>
@@ -41,7 +39,7 @@ public sealed class ScriptableAction
     {
         (_appManager, _config) = (appManager, config);
         ResetFields();
-        if (config.DelayMs > 0) _startTimeMs = Now + (long)config.DelayMs;
+        if (config.DelayMs > 0) _startTimeMs = AppManager.CurrentUnixTimeMs + (long)config.DelayMs;
         else Start();
     }
 
@@ -56,7 +54,7 @@ public sealed class ScriptableAction
     {
         if (_startTimeMs > 0)
         {
-            if (Now < _startTimeMs) return;
+            if (AppManager.CurrentUnixTimeMs < _startTimeMs) return;
             _startTimeMs = Never;
             Start();
         }
@@ -67,7 +65,7 @@ public sealed class ScriptableAction
         }
         else if (_endTimeMs > 0)
         {
-            if (Now >= _endTimeMs) SetCompleted();
+            if (AppManager.CurrentUnixTimeMs >= _endTimeMs) SetCompleted();
         }
         else if (_config.Type == ScriptableActionType.Tooltip) UpdateTooltip();
     }
@@ -175,7 +173,7 @@ public sealed class ScriptableAction
                     waitsForTap = true;
                     break;
                 case ScriptableActionAdvancementType.Timed when _endTimeMs == Never:
-                    _endTimeMs = Now + way.TimedMs;
+                    _endTimeMs = AppManager.CurrentUnixTimeMs + way.TimedMs;
                     break;
                 case ScriptableActionAdvancementType.Event:
                     foreach (var awaited in way.SystemEvents ?? []) Await(awaited.SystemEventValue);
@@ -212,7 +210,7 @@ public sealed class ScriptableAction
         if (_config.Type != ScriptableActionType.Tooltip || _config.TooltipParams?.Pages is not { } pages || _tooltipIndex >= pages.Count) return false;
         var page = pages[_tooltipIndex++];
         if (page.GridInputEnabled) Manager.GridEnabled = true;
-        if (page.DelayMs > 0) _tooltipStartTime = (Now + (long)page.DelayMs, page);
+        if (page.DelayMs > 0) _tooltipStartTime = (AppManager.CurrentUnixTimeMs + (long)page.DelayMs, page);
         else
         {
             Count("tooltip", page.BodyLocKey);
@@ -223,7 +221,7 @@ public sealed class ScriptableAction
 
     public void UpdateTooltip()
     {
-        if (_tooltipStartTime.Page is not { } page || Now < _tooltipStartTime.Time) return;
+        if (_tooltipStartTime.Page is not { } page || AppManager.CurrentUnixTimeMs < _tooltipStartTime.Time) return;
         _tooltipStartTime = (Never, null);
         StartTooltip(page);
     }

@@ -227,7 +227,11 @@ public class ScriptableActionManager : BaseManager
             _appManager.ScriptableActions?.CompleteScriptableAction(script.ModelId, GetEventText());
         }
         _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnScriptableActionCompleted, script);
-        if (IsIntroFtueComplete()) GameState.GetGameState().setCounter("system.FTUECompleted", 1);
+        if (IsIntroFtueComplete())
+        {
+            GameState.GetGameState().setCounter("system.FTUECompleted", 1);
+            _appManager.UATracker?.OnFTUECompleted();
+        }
         foreach (var id in script.NextScriptableActionId ?? [])
             if (ModelDatabase.TryGetModel<ScriptableActionData>(id, out var next) && TryStartScriptableAction(next)) return;
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tallowmere.App;
+using Tallowmere.Levels;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -33,13 +34,15 @@ public sealed class FirstWordTests : IDisposable
     void Begin()
     {
         scene = new();
-        app = GameScene.Begin(scene);
+        app = GameScene.Enter(scene);
         Play("e_level_01");
     }
 
     void Play(string level)
     {
-        app.Object.Get<GameFlow>()!.StartLevel(level);
+        scene.FindByTag("GameScreen")?.Get<LevelScreen>()!.CloseImmediate();
+        Seconds(.1);
+        app.TryStartLevel(Levelset.GetLevelByName(level)!);
         Seconds(.2);
     }
 
@@ -105,7 +108,7 @@ public sealed class FirstWordTests : IDisposable
 
         Play("e_level_01");
         Assert.False(IsLed);
-        app.Object.Get<GameFlow>()!.SaveNow();
+        Assert.True(app.Context!.TrySaveLocalBlob().IsSuccessful);
         scene.Dispose();
         Begin();
         Assert.False(IsLed);
