@@ -32,7 +32,7 @@ public static class PopupFrame
     public static UIScrim Night(this SceneObject popup)
     {
         var night = popup.Fill("Night");
-        night.Add<Picture>(p => p.Tint = Theme.Night);
+        night.Add<Picture>(static p => p.Tint = Theme.Shadow.WithAlpha(.87f));
         night.Add<FillsView>();
         return night.Add<UIScrim>(s => (s.CanvasGroup, s.ClosesOnClick, s._hidden) = (night.Add<CanvasGroup>(g => g.Alpha = 0), false, true));
     }
@@ -59,7 +59,7 @@ public static class PopupFrame
     /// <summary>A title on a band of cloth across the upper edge.</summary>
     public static Text Ribbon(this SceneObject sheet, string title, float width = 620)
     {
-        var text = sheet.Box("Ribbon", 0, 0, width, 104).At(.5f, 1).Show(Art.Banner).Floats().Fill("Title", 30).Say(title, Theme.Heading, Theme.Cream, Theme.Serif);
+        var text = sheet.Box("Ribbon", 0, 0, width, 104).At(.5f, 1).Show(Art.Banner).Floats().Box("Title", 0, 2, width - 60, 96).Say(title, Theme.Heading, Theme.Cream, Theme.Serif);
         text.Relief = Theme.Shadow.WithAlpha(.4f);
         return text;
     }
