@@ -1,7 +1,6 @@
 using Quarro.Core.VesselUtil;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
-using Tallowmere.Levels.Play;
 using Vessel;
 using Vessel.Desktop;
 
@@ -21,12 +20,7 @@ public static class Program
             VesselCore.Start();
             Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
             var app = GameScene.Begin(scene, findServices, preparations);
-            app.LoadingComplete += () =>
-            {
-                app.UIManager!.LoadingController!.Close();
-                app.Object.GetOrAdd<GameFlow>().StartFirst();
-            };
-            app.LoadingComplete += static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly);   // while the player looks at the first board
+            app.LoadingComplete += static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly);   // while the player looks at the title
         });
         return 0;
     }

@@ -162,11 +162,11 @@ static class BusyMinute
     {
         Chance.Generator = new Random(1);
         Sprite.PaintsBeside = true;
-        Rehearsal.Compile(typeof(GameFlow).Assembly, typeof(Scene).Assembly).Wait();
+        Rehearsal.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
-        GameScene.Enter(scene).Object.Add<GameFlow>().StartLevel(level);
+        GameScene.Enter(scene).UIManager!.LevelMenuController!.StartLevel(level);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
     }

@@ -6,6 +6,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
+using Tallowmere.UI.Elements;
 using Tallowmere.UI.Tooltips;
 using Vessel;
 
@@ -17,8 +18,6 @@ public static class VisualActions
     public enum VisualActionTypes { None, PopFx, SparkleFx, ConnectLineTemp, ConnectLinePerm, ClearLine, TileDoober, FlyoutText, TileTooltip, TileVFX }
 
     const float SecondsBetweenTiles = .15f;
-
-    static ILevelSurroundings? Surroundings => AppManager.singleton?.InGameManager?.Surroundings;
 
     public static void Visualize(List<object?> args)
     {
@@ -126,9 +125,9 @@ public static class VisualActions
     {
         var (at, next) = args[1] is SceneObject anchor ? (anchor.Transform.Position, 2) : (Vector3.Zero, 1);
         var text = args[next] as string ?? "";
-        var isUnique = args[next + 1] is string group && group.Replace("'", "") == "Unique";
+        var group = args[next + 1] is string name && name.Replace("'", "") == "Unique" ? FlyoutGroup.Unique : FlyoutGroup.None;
         if (text.Length == 0) throw new ArgumentException("Visualize FlyoutText missing text");
-        Surroundings?.ShowFlyoutText(text, at, isUnique);
+        AppManager.singleton?.UIManager?.ShowFlyoutText(text, at, group);
     }
 
     static void TileTooltip(List<object?> args)

@@ -4,6 +4,7 @@ using Quarro.Core.Util;
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 
@@ -143,7 +144,7 @@ public class PlayerDataManager : BaseManager
         if (error is StorageError.CasMismatch)
         {
             (cloud, IsRefused) = (null, true);
-            _appManager!.InGameManager?.Surroundings.ShowFlyoutText("Your game goes on in another window", Vector3.Zero, isUnique: true);
+            _appManager!.UIManager?.ShowFlyoutText("Your game goes on in another window", Vector3.Zero, FlyoutGroup.Unique);
         }
         else Context.ShouldSaveRemote = true;   // later again
     }

@@ -1,5 +1,5 @@
 using Tallowmere.App;
-using Tallowmere.Levels.Play;
+using Tallowmere.Levels.Map;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
@@ -9,7 +9,7 @@ namespace VisualTests.Levels;
 /// <summary>A level of the game, played by the pointer alone.</summary>
 public abstract class LevelScene(string level) : VisualScene
 {
-    protected GameFlow Flow { get; private set; } = null!;
+    protected static LevelMenuController Menu => AppManager.singleton!.UIManager!.LevelMenuController!;
 
     protected static GameState State => GameState.GetGameState();
 
@@ -19,8 +19,8 @@ public abstract class LevelScene(string level) : VisualScene
     {
         Preferences.Current = new();   // a new player, whatever another scene has saved
         TimeStamp.Clock = new SceneTime(Scene);
-        Flow = GameScene.Enter(Scene).Object.Add<GameFlow>();
-        Flow.StartLevel(level);
+        GameScene.Enter(Scene);
+        Menu.StartLevel(level);
     }
 
     protected void Drag(bool lifts, params (int X, int Y)[] cells) => Touches.Drag(lifts, cells);
@@ -78,7 +78,7 @@ public sealed class PowerUps() : LevelScene("e_level_03")
             State.setCounter($"system.unlock_{item}", 1);
             State.setCounter($"player.inventory.{item}", 3);
         }
-        Flow.Continue(toNext: false);
+        Menu.Continue(toNext: false);
     }
 
     protected override void Build()

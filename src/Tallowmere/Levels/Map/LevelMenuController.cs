@@ -34,9 +34,11 @@ public class LevelMenuController : Dialog
     {
         if (GameState.GetGameState().GetLevel() is not { eTID: { } current } level) return;
         var levels = (_gameEvent ?? level.GetEvent())?.levelList ?? [current];
-        var next = toNext ? levels[(levels.IndexOf(current) + 1) % levels.Count] : current;
-        UI!.StartRoutine(Change(next));
+        StartLevel(toNext ? levels[(levels.IndexOf(current) + 1) % levels.Count] : current);
     }
+
+    /// <summary>Opens a level in place of the one that is there.</summary>
+    public void StartLevel(string id) => UI!.StartRoutine(Change(id));
 
     protected override bool OnInit() => true;
 
@@ -45,7 +47,7 @@ public class LevelMenuController : Dialog
         var first = _gameEvent?.levelList?.Find(static id => Levelset.GetLevelByName(id) is { } level && GameState.GetGameState().getCounter(level.GetSystemStarsKey()) < 1)
             ?? _gameEvent?.GetLevelAtIndex(0);
         Close();
-        if (first is not null) UI!.StartRoutine(Change(first));
+        if (first is not null) StartLevel(first);
     }
 
     IEnumerator Change(string id)
@@ -54,7 +56,7 @@ public class LevelMenuController : Dialog
         if (engine.LevelManager!.FindMissing(id) is { } missing)
         {
             Log<LevelMenuController>.Error(missing);
-            UI!.ShowMessagePopup("A page is missing", "This level cannot be played. Please start the game again.", "OK");
+            UI!.ShowErrorPopup("A page is missing", "This level cannot be played. Please start the game again.", "RESTART", _appManager.Restart);
             yield break;
         }
         if (Scene.Current.FindByTag("GameScreen")?.Get<Dialog>() is { } screen)

@@ -46,7 +46,7 @@ public sealed class EndPopup : Popup
     void Appear()
     {
         CloseImmediate();   // it may still be on its way out from a pause
-        Open(null);
+        Open();
     }
 
     /// <summary>The next level, the same again, or back to the game.</summary>
@@ -54,13 +54,10 @@ public sealed class EndPopup : Popup
     {
         var next = goesOn;
         if (isPause) { Close(); return; }
-        if (_appManager!.Object.Get<GameFlow>() is { } flow) Then(() => flow.Continue(next));
+        Then(() => UI!.LevelMenuController!.Continue(next));
     }
 
-    public void OnAgain()
-    {
-        if (_appManager!.Object.Get<GameFlow>() is { } flow) Then(() => flow.Continue(toNext: false));
-    }
+    public void OnAgain() => Then(() => UI!.LevelMenuController!.Continue(toNext: false));
 
     void Then(Action action)
     {

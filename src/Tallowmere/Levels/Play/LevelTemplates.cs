@@ -2,6 +2,7 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -33,7 +34,7 @@ static class LevelTemplates
     {
         var back = screen.Box("Back", 88, -96, 104, 104).At(0, 1).Show(Art.Glass(52), catches: true);
         back.Icon("pause", 0, 0, 56, Theme.GoldTop);
-        back.Press(controller, nameof(controller.OnBack));
+        back.Press(controller, nameof(controller.OnBack)).Object.Add<AndroidBackButton>();
 
         var plaque = screen.Box("Progress", -75, -96, 590, 88).At(.5f, 1).Show(Art.Plaque);
         plaque.Box("Groove", 0, 0, 500, 28).Show(Art.Groove);
@@ -128,13 +129,9 @@ static class LevelTemplates
 
     static EndPopup End(SceneObject screen)
     {
-        var popup = new SceneObject("End", screen);
-        popup.Transform.Stretch();
-        popup.Add<CanvasGroup>();
-        var night = popup.Fill("Night", -1200);
-        night.Add<Picture>(p => p.Tint = Theme.Ink.WithAlpha(.72f));
-        var sheet = popup.Box("Sheet", 0, 40, 860, 900).Show(Art.Sheet, catches: true);
-        var controller = popup.Add<EndPopup>(p => (p.OpenType, p.CloseType, p.DialogContainer, p.ChildAutoOpen) = (OpenTransition.POP_IN, CloseTransition.FADE_OUT, sheet.Transform, false));
+        var controller = PopupFrame.Popup<EndPopup>("End", 860, 900, out var sheet);
+        controller.Transform.SetParent(screen.Transform, keepPlace: false);
+        (controller.DestroyOnClose, controller.ChildAutoOpen) = (false, false);
 
         controller._title = sheet.Box("Title", 0, 330, 760, 120).Say("", 78, Theme.InkBrown, Theme.Serif);
         controller._stars = [.. Enumerable.Range(0, 3).Select(i =>
@@ -145,8 +142,8 @@ static class LevelTemplates
         controller._onWord = on.GetBelow<Text>()!;
         on.Press(controller, nameof(controller.OnGoOn));
         controller._back = sheet.BigButton("Again", "Start again", 0, -530, 400, 120, Art.VioletButton);
-        controller._back.GetBelow<Text>()!.Tint = Theme.Cream;
         controller._back.Press(controller, nameof(controller.OnAgain));
+        controller._back.Fill("Resume").Press(controller, nameof(controller.OnGoOn)).Object.Add<AndroidBackButton>();   // for the key alone
         return controller;
     }
 }

@@ -29,9 +29,6 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     public Ruleset? CurrentRules => currentRules;
 
-    /// <summary>What a level sets off in the game around it.</summary>
-    public ILevelSurroundings Surroundings { get; set; } = new NoSurroundings();
-
     public bool Playing => gameState is { IsPlaying: true };
 
     public bool IsPlaying() => Playing;
@@ -281,6 +278,4 @@ public partial class IngameManager : BaseManager, IGridControlListener
     }
 
     static string Invariant(int number) => FormattableString.Invariant($"{number}");
-
-    sealed class NoSurroundings : ILevelSurroundings;
 }

@@ -33,6 +33,7 @@ public static class UILayers
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             AddAnchors(ui, root);
+            ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).Say("", Theme.Small, Theme.Cream);
             ui.LoadingController = AddScreen<LoadingController>(screens, StartTemplate.Path);
             ui.LevelMenuController = screens.Fill("LevelMenu").Add<LevelMenuController>(static menu => menu.CanvasGroup = menu.Object.Add<CanvasGroup>());
             ui.SimpleMessagePrefab = Content.Template(PopupTemplates.Message);

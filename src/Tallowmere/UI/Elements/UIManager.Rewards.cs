@@ -27,9 +27,12 @@ public partial class UIManager
         next();
     }
 
+    public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => _queuedReturnToLevelSelectActions.Add(() => _appManager!.TryPopATTDialog(fromLocation));
+
     void OnPlayerLoaded()
     {
-        if (_appManager?.Context?.Player is not { } player) return;
+        _appManager!.PlayerLoaded -= OnPlayerLoaded;
+        if (_appManager.Context?.Player is not { } player) return;
         player.LevelChanged -= OnLevelChanged;
         player.LevelChanged += OnLevelChanged;
     }

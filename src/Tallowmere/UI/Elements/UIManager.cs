@@ -9,7 +9,9 @@ using Tallowmere.Levels.Story;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.UI.Popups;
 using Tallowmere.UI.Start;
+using Tallowmere.Util;
 using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.UI.Elements;
 
@@ -67,6 +69,7 @@ public partial class UIManager : BaseManager
     readonly List<UIElement> _uiElements = [];   // open dialogs and popups, the oldest first
     readonly List<UIElement> own = [];           // those that belong to the scene; all others are clones
     bool _inputBlocked;
+    int shownFPS = -1;
 
     // ---- Life ----
 
@@ -79,6 +82,7 @@ public partial class UIManager : BaseManager
         }
         base.Initialize(appManager);
         TimeSpentInAuthFlow = 0;
+        FPSLabel?.Object.SetActive(!EnvironmentSettings.isStable);
         BuildAnchors();
         if (!InitAll(appManager)) return;
 
@@ -87,6 +91,8 @@ public partial class UIManager : BaseManager
         bus?.Subscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
         bus?.Subscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
         bus?.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
+        appManager.PlayerLoaded -= OnPlayerLoaded;
+        appManager.PlayerLoaded += OnPlayerLoaded;
     }
 
     bool InitAll(AppManager appManager)
@@ -123,6 +129,7 @@ public partial class UIManager : BaseManager
             bus.Unsubscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
             bus.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
         }
+        if (_appManager is not null) _appManager.PlayerLoaded -= OnPlayerLoaded;
         if (_appManager?.Context?.Player is { } player) player.LevelChanged -= OnLevelChanged;
         Object.Scene?.Tweens.KillAll();   // an old slide would close the screen that opens next
         foreach (var element in own)
@@ -250,6 +257,17 @@ public partial class UIManager : BaseManager
     }
 
     // ---- For developers ----
+
+    /// <summary>Frames a second, in builds that are no release.</summary>
+    public Text? FPSLabel;
+
+    protected override void OnFrameUpdate()
+    {
+        base.OnFrameUpdate();
+        if (EnvironmentSettings.isStable || FPSLabel is null || shownFPS == AppManager.AverageFPS) return;
+        shownFPS = AppManager.AverageFPS;
+        FPSLabel.Content = FormattableString.Invariant($"{shownFPS}");
+    }
 
     public bool DebugUIDisabled
     {

@@ -6,5 +6,5 @@ namespace Tallowmere.UI.Popups;
 public sealed class DailyBonusController : Component
 {
     /// <summary>Stops everything that moves.</summary>
-    public void OnClick() => App.AppManager.singleton?.Scene.Tweens.KillAll();
+    public void OnClick() => App.AppManager.singleton?.flip(false);
 }

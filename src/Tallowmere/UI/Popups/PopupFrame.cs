@@ -37,12 +37,13 @@ public static class PopupFrame
         return night.Add<UIScrim>(s => (s.CanvasGroup, s.ClosesOnClick, s._hidden) = (night.Add<CanvasGroup>(g => g.Alpha = 0), false, true));
     }
 
-    /// <summary>Lets the player close the popup: by a cross at its corner, and by a press beside it.</summary>
+    /// <summary>Lets the player close the popup: by a cross at its corner, by a press beside it, and by the back key.</summary>
     public static UIButton CloseButton(this Popup popup)
     {
         popup.Scrim!.ClosesOnClick = true;
         var cross = popup.DialogContainer!.Object.Box("Close", -26, -26, 96, 100).At(1, 1).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true).Floats();
         cross.Fill("Cross").Show(Art.Cross);
+        cross.Add<AndroidBackButton>();
         return cross.Press(popup, nameof(popup.OnCloseClicked));
     }
 

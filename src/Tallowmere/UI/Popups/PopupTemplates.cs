@@ -18,7 +18,7 @@ static class PopupTemplates
         popup.bottomPane = sheet.Room("Bottom", 780, 164);
         var button = popup.bottomPane.BigButton("Button", "OK", 0, -12, 460, 140);
         popup._btnText = button.Add<MultiTextController>(m => m.labels = [button.GetBelow<Text>()!]);
-        button.Press(popup, nameof(popup.OnBtn));
+        button.Press(popup, nameof(popup.OnBtn)).Object.Add<AndroidBackButton>();
         return popup.Object;
     }
 
@@ -32,7 +32,7 @@ static class PopupTemplates
         var cancel = answers.BigButton("Cancel", "No", 182, -15, 436, 146);
         (popup._confirmText, popup._cancelText) = (confirm.GetBelow<Text>()!, cancel.GetBelow<Text>()!);
         confirm.Press(popup, nameof(popup.OnConfirm));
-        cancel.Press(popup, nameof(popup.OnCancel));
+        cancel.Press(popup, nameof(popup.OnCancel)).Object.Add<AndroidBackButton>();
         return popup.Object;
     }
 

@@ -1,5 +1,7 @@
+using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
 
@@ -21,6 +23,22 @@ public class LoadingController : Dialog
         return true;
     }
 
+    protected override void OnBeforeOpen()
+    {
+        base.OnBeforeOpen();
+        _appManager!.LoadingComplete += OnLoadingComplete;
+        _appManager.LoadingProgress += OnLoadingProgress;
+    }
+
+    protected override void OnBeforeClose()
+    {
+        base.OnBeforeClose();
+        _appManager!.LoadingComplete -= OnLoadingComplete;
+        _appManager.LoadingProgress -= OnLoadingProgress;
+    }
+
+    // ---- Loading ----
+
     public void OnLoadingProgress(float progress, string tag)
     {
         _progressContainer.SetActive(true);
@@ -37,8 +55,19 @@ public class LoadingController : Dialog
         _appManager!.SystemEventManager!.RaiseEvent(SystemEventType.OnLoadingSequenceComplete);
     }
 
+    // ---- Playing, or not ----
+
     public void ClickPlay()
     {
         button.Interactable = false;   // a second click would open the level menu over the first level
+        if (Preferences.Current.GetInt("has_previous_session") == 1) _appManager!.Play();
+        else _appManager!.StartFirstTimeGameFlow();
+        AppManager.TransitionSceneObject(Object, UIManager.AnchorPositions.LEFT);
     }
+
+    /// <summary>Asks whether the player really wants to go.</summary>
+    public void TryCloseApp() => UI!.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
+        popup.Open("confirmation_exit_game_title", "confirmation_exit_game_body", UIStack.PriorityPopup, OnCloseAppConfirm, null, "ok", "cancel"));
+
+    public void OnCloseAppConfirm() => Scene.Quit();
 }

@@ -1,3 +1,4 @@
+using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -99,5 +100,6 @@ static class StartTemplate
         Shine.On(button);
         controller.button = button.Press(controller, nameof(controller.ClickPlay));
         (look._play, controller._buttonContainer) = (play, play);
+        screen.Fill("Quit").Press(controller, nameof(controller.TryCloseApp)).Object.Add<AndroidBackButton>();   // for the key alone
     }
 }

@@ -1,12 +1,11 @@
 using Tallowmere.App;
-using Tallowmere.Levels.Play;
 using Tallowmere.Progress;
 using Vessel;
 
-namespace Tallowmere.Tests.Levels;
+namespace Tallowmere.Tests.App;
 
 [Collection(nameof(GameCollection))]
-public class GameFlowTests
+public class GameSceneTests
 {
     [Fact]
     public void The_readers_are_rehearsed_to_the_end() => Preparations.RehearseReaders();   // nobody would see it fail

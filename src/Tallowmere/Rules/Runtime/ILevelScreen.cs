@@ -1,4 +1,3 @@
-using System.Numerics;
 using Quarro.Qdk.Services.Leaderboard;
 
 namespace Tallowmere.Rules.Runtime;
@@ -13,11 +12,4 @@ public interface ILevelScreen
 
     /// <summary>Opens the popup that ends the level.</summary>
     void OpenGameOver(int won, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex);
-}
-
-/// <summary>What a level sets off in the game around it. Whoever is not there yet does nothing.</summary>
-public interface ILevelSurroundings
-{
-    /// <summary>Lets a text rise from a place; a unique one replaces the last.</summary>
-    void ShowFlyoutText(string text, Vector3 at, bool isUnique) { }
 }
