@@ -1,4 +1,5 @@
 using BenchmarkDotNet.Running;
+using Benchmarks.App;
 using Benchmarks.Engine;
 using Benchmarks.Levels;
 
@@ -6,4 +7,5 @@ if (args is ["busy-minute"]) BusyMinute.Replay();
 else if (args is ["busy-minute", "record", var file]) BusyMinute.Record(file);
 else if (args is ["first-picture"]) FirstPicture.Compare();
 else if (args is ["first-picture", "bare"]) FirstPicture.ShowBare();
+else if (args is ["way-to-play"]) WayToPlay.Compare();
 else BenchmarkSwitcher.FromAssembly(typeof(BusyMinute).Assembly).Run(args);
