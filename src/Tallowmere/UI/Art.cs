@@ -96,8 +96,12 @@ public static class Art
         using var outline = new SKPathBuilder();
         outline.MoveTo(0, 0); outline.LineTo(size.Width, 0); outline.LineTo(size.Width / 2, size.Height); outline.Close();
         using var path = outline.Detach();
+        canvas.Save();
+        canvas.Translate(0, 7);
+        canvas.DrawPath(path, Brush.Fill(Color.Hex("#8a5f34")));
+        canvas.Restore();
         canvas.DrawPath(path, Brush.Fill(Color.Hex("#f0dcb2")));
-    });
+    }, overhang: 8);
 
     static Sprite Paper(float r) => new(900, 1100, (canvas, size) =>
     {

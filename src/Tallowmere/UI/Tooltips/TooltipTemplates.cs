@@ -11,7 +11,7 @@ static class TooltipTemplates
     const string Item = "Prefabs/UICommon/Tooltips/ItemTooltip", Doober = "Prefabs/UICommon/Tooltips/DooberTooltip",
         Scriptable = "Prefabs/UICommon/Tooltips/ScriptableTooltip";
 
-    const float TipHeight = 45, Gap = 20;   // between the middle of a thing and the tip
+    const float TipHeight = 45, Gap = 44;   // from the middle of a thing to the tip, which still touches it
 
     public static void Furnish(TooltipManager manager, SceneObject room)
     {
@@ -25,7 +25,7 @@ static class TooltipTemplates
         [
             At(TooltipLocation.Center, 0),
             At(TooltipLocation.BottomCenter, -760),   // over the buttons, so that the letters stay free
-            At(TooltipLocation.TopCenter, 640),       // above the word
+            At(TooltipLocation.TopCenter, 665),       // above the word
         ];
 
         static TooltipPrefab Of(TooltipType type, string path) => new(type.ToString(), type, Content.Template(path));
@@ -52,16 +52,17 @@ static class TooltipTemplates
         var tooltip = new SceneObject("DooberTooltip");
         var box = Note(tooltip, 300);
         box.Transform.Size = new(300, 128);
-        box.Add<HorizontalLayout>(l => (l.Padding, l.Spacing, l.FitsWidth, l.SizesChildren) = (new(54, 54, 0, 0), new(14, 0), true, true));
-        var icon = box.Box("Icon", 0, 0, 76, 76);
+        box.Add<HorizontalLayout>(l => (l.Padding, l.Spacing, l.FitsWidth, l.SizesChildren) = (new(50, 54, 0, 0), new(18, 0), true, true));
+        var glass = box.Box("Glass", 0, 0, 84, 84).Show(Art.Glass(42));   // pictures of items are light
+        glass.Add<LayoutElement>(e => (e.Width, e.Height) = (84, 84));
+        var icon = glass.Fill("Icon", 15);
         icon.Add<Picture>(p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
-        icon.Add<LayoutElement>(e => (e.Width, e.Height) = (76, 76));
         var amount = Line(box, 56, Theme.InkBrown, Theme.Serif, 800, Alignment.Center);
         amount.Wraps = false;
         return tooltip.Add<DooberTooltipController>(t =>
         {
             (t._mainContainer, t._arrow) = (box.Transform, Tip(box));
-            t._itemIconLabel = box.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon.Get<Picture>(), amount));
+            t._itemIconLabel = box.Add<ItemIconLabel>(l => (l._optionalImageContainer, l._image, l._amount) = (glass, icon.Get<Picture>(), amount));
         }).Object;
     }
 
