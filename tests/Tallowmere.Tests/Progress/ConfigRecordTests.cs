@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tallowmere.HUD;
 using Tallowmere.Progress.Config;
 using Tallowmere.UI.Tooltips;
 using Tallowmere.Util.Json;
@@ -42,4 +43,20 @@ public class ConfigRecordTests
     [Fact]
     public void A_highlight_without_a_colour_has_none_in_any_part() =>
         Assert.Equal(new Color(0, 0, 0, 0), JsonUtils.DeserializeFromString<FocusParams>("""{ "elementId": "grid" }""")!.ScrimColor);
+
+    [Fact]
+    public void A_part_of_the_head_up_display_hands_on_what_it_was_made_from()
+    {
+        var hud = JsonUtils.DeserializeFromString<HudData>("""
+            { "eTID": "e_hud", "components": {}, "itemCounters": [{ "hudElement": "e_hud_coins", "hudPosition": 1, "item": "e_item_coin", "color": "red" }, { "hudElement": "e_hud_gems" }] }
+            """)!;
+        Assert.Empty(hud.Buttons);
+        var (coins, gems) = (hud.ItemCounters[0], hud.ItemCounters[1]);
+        Assert.Equal((HudPosition.TopRight, "e_item_coin", HudPosition.TopLeft, null), (coins.HudPosition, coins.Item, gems.HudPosition, gems.Item));
+        const string json = """{"item":"e_item_coin","hudElement":"e_hud_coins","hudPosition":1}""";
+        Assert.Equal(json, coins.Json);
+        coins.Item = "e_item_other";
+        Assert.Equal(json, coins.Json);
+        Assert.Equal("""{"hudElement":"e_hud_gems","hudPosition":0}""", gems.Json);
+    }
 }

@@ -35,7 +35,7 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
         var width = _text.DrawnSize.X + Margin;
         _bgRect?.SetWidth(width * 1.2f);
         if (Transform.Parent is not { } around) yield break;
-        var half = Vector3.TransformNormal(new(width, 0, 0), _text.Transform.ToWorld).X / 2;
+        var half = Vector3.TransformNormal(new(width, 0, 0), Transform.ToWorld).X / 2;   // the text itself is still growing
         var x = Transform.Position.X;
         Transform.Position += new Vector3(around.GetWorldRect().WayInside(x - half, x + half), 0, 0);
     }
