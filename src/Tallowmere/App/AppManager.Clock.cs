@@ -12,11 +12,12 @@ namespace Tallowmere.App;
 public partial class AppManager
 {
     const string lastDateKey = "day.lastDate";
+    const int NeverRead = -1;   // no frame has this number
 
     public static readonly DateTime UnixEpoch = DateTime.UnixEpoch;
 
     static long _currentUnixTimeMs;
-    static int _lastTimeUpdateFrame;
+    static int _lastTimeUpdateFrame = NeverRead;
 
     /// <summary>The same for the whole frame.</summary>
     public static long CurrentUnixTimeMs

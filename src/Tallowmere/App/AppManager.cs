@@ -162,7 +162,7 @@ public partial class AppManager : Component
 
     // ---- The start ----
 
-    protected override void OnCreated() => singleton = this;
+    protected override void OnCreated() => (singleton, _lastTimeUpdateFrame) = (this, NeverRead);
 
     protected override void OnStarted()
     {

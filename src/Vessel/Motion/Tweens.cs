@@ -46,18 +46,12 @@ public static class Tweens
     /// <param name="seconds">How long it takes in all.</param>
     /// <param name="vibrato">Swings in a second; there is always one.</param>
     /// <param name="elasticity">How far it swings to the other side, from 0 to 1.</param>
-    public static Tween PunchScale(this Transform item, Vector3 punch, float seconds, int vibrato = 10, float elasticity = 1)
-    {
-        var swings = Swings(seconds, vibrato);
-        return Add(new Swing<Vector3>(item, seconds, scale, t =>
-        {
-            var along = t * swings;
-            var swing = (int)along;
-            var left = 1 - swing / (float)swings;
-            var height = MathF.Sin(along * MathF.PI) * left * left;   // calms down soon, and settles gently
-            return punch * (swing % 2 == 0 ? height : height * elasticity);
-        }));
-    }
+    public static Tween PunchScale(this Transform item, Vector3 punch, float seconds, int vibrato = 10, float elasticity = 1) =>
+        Punch(item, scale, punch, seconds, vibrato, elasticity);
+
+    /// <summary>The same with the place: it is pushed so far in local units, and swings back.</summary>
+    public static Tween PunchPosition(this Transform item, Vector3 punch, float seconds, int vibrato = 10, float elasticity = 1) =>
+        Punch(item, place, punch, seconds, vibrato, elasticity);
 
     /// <param name="item">What shakes.</param>
     /// <param name="seconds">For how long.</param>
@@ -119,6 +113,19 @@ public static class Tweens
     }));
 
     static float Sum(float a, float b) => a + b;
+
+    static Tween Punch(Transform item, Property<Transform, Vector3> property, Vector3 punch, float seconds, int vibrato, float elasticity)
+    {
+        var swings = Swings(seconds, vibrato);
+        return Add(new Swing<Vector3>(item, seconds, property, t =>
+        {
+            var along = t * swings;
+            var swing = (int)along;
+            var left = 1 - swing / (float)swings;
+            var height = MathF.Sin(along * MathF.PI) * left * left;   // calms down soon, and settles gently
+            return punch * (swing % 2 == 0 ? height : height * elasticity);
+        }));
+    }
 
     static int Swings(float seconds, int vibrato) => Math.Max(1, (int)MathF.Round(vibrato * seconds));
 

@@ -52,11 +52,13 @@ public sealed class Buttons : VisualScene
         play.Press(listener, nameof(Listener.OnPress));
         foreach (var (word, x, face) in new[] { ("Collect", -310f, Art.SageButton), ("Map", 0, Art.VioletButton), ("Leave", 310, Art.EmberButton) })
             buttons.BigButton(word, word, x, -540, 290, 124, face, Theme.Cream).Press(listener, nameof(Listener.OnPress));
-        buttons.BigButton("Locked", "Locked", 0, -710, 480, 124).Press(listener, nameof(Listener.OnPress)).Interactable = false;
+        var locked = buttons.BigButton("Locked", "Locked", 0, -710, 480, 124);
+        locked.Press(listener, nameof(Listener.OnPress)).Interactable = false;
 
         Step("point at a button", () => finger.Point(play), .3);
         Step("hold it", () => finger.Hold(play), .3);
         Step("let go", finger.Lift, .5);
+        Step("one that is locked shakes its head", () => finger.Tap(locked), .03);
         Step("switch the sounds on", () => finger.Tap(sounds.Object), .25);
         Step("tick a box", () => finger.Tap(cat.Object), .6);
         Step("another tab", () => finger.Tap(page.Find("Tabs/Account")!), .6);

@@ -1,4 +1,5 @@
 using System.Collections;
+using Tallowmere.App;
 using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
@@ -34,7 +35,7 @@ public sealed class CountdownTimerController : Component
 
     IEnumerator Tick()
     {
-        while (_targetTime - TimeStamp.Now is { TotalSeconds: > AlmostOver } left)
+        while (_targetTime - AppManager.NowTimeStamp is { TotalSeconds: > AlmostOver } left)
         {
             UIUtils.SafeSetText(_timerText, Describe(left));
             yield return left.TotalDays >= 1 ? minute : second;

@@ -1,6 +1,7 @@
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Input;
+using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
@@ -25,6 +26,7 @@ public class UIButton : Button
     {
         if (Waits) return;
         if (IsUsable) onPointerDown.Raise();
+        else ShakeHead();
         base.OnPointerDown(e);
     }
 
@@ -37,5 +39,10 @@ public class UIButton : Button
     public override void Click()
     {
         if (!Waits) base.Click();
+    }
+
+    void ShakeHead()
+    {
+        if (!Scene.Tweens.IsRunning(Transform)) Transform.PunchPosition(new(10, 0, 0), .3f, vibrato: 13).InRealTime();
     }
 }
