@@ -28,6 +28,12 @@ public sealed class Spotlight() : LevelScene("e_level_03")
         Step("on the right side", () => { }, 1);
         Step("arrow", () => Focus("e_item_tile_score_multiplier", FocusStyle.ArrowDown, FocusOrientation.Up), .5);
         Step("another arrow", () => Focus("spell_button", FocusStyle.ArrowRight, FocusOrientation.Left), .5);
+        Step("drag", () => Focus("e_item_hint", FocusStyle.FingerDrag, FocusOrientation.UpAndToTheRight), 1.4);
+        Step("in a wide window", () =>
+        {
+            Scene.ScreenSize = new(1920, 1080);
+            Focus("spell_button", FocusStyle.FingerTap);
+        }, 1);
         Step("day", () => focus.CleanUpFocus(), .5);
     }
 
