@@ -102,6 +102,8 @@ public class UIControlTests : GameTest
         Assert.Equal(("3", Color.White, true, Alignment.Left), (amount.Content, icon.Tint, glass.IsActive, amount.Alignment));
         label.Setup(coin);
         Assert.False(amount.Object.IsActive);
+        label.Setup(ItemAmount.Empty);
+        Assert.False(glass.IsActive);
     }
 
     [Fact]

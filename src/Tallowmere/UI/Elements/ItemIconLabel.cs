@@ -19,11 +19,11 @@ public sealed class ItemIconLabel : Component
 
     [Cloned] Alignment? _initialAlignment;
 
-    public void Setup(Item item, int? amount = null) => Setup(item, Text(amount));
+    public void Setup(Item? item, int? amount = null) => Setup(item, Text(amount));
 
-    public void Setup(Item item, string? amount) => Setup(item.Icon, amount, item.GetDefaultColor(Color.White));
+    public void Setup(Item? item, string? amount) => Setup(item?.Icon, amount, item?.GetDefaultColor(Color.White) ?? Color.White);
 
-    public void Setup(ItemAmount itemAmount) => Setup(itemAmount.Item!, itemAmount.Amount);
+    public void Setup(ItemAmount itemAmount) => Setup(itemAmount.Item, itemAmount.Amount);
 
     public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, Text(amount));
 
