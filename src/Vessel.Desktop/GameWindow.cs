@@ -39,14 +39,15 @@ public sealed unsafe class GameWindow
     }
 
     /// <summary>
-    /// Opens a window, lets the program fill its scene, and runs it until the player closes the window. Then every object
-    /// is told of its end, and the preferences are written.
+    /// Opens a window, lets the program fill its scene, and runs it until the player closes the window or the scene quits.
+    /// Then every object is told of its end, and the preferences are written.
     /// </summary>
     public static void Run(WindowOptions options, Action<Scene> fill)
     {
         SDL_SetAppMetadata(options.Title, (string?)null, options.Title);   // or task bars would say "dotnet"
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"There is no screen: {SDL_GetError()}");
         Drawing.Sprite.PaintsBeside = true;
+        Device.AddressOpener = static address => SDL_OpenURL(address);
         using (var screen = Screen.Open(options))
         {
             using (var scene = new Scene())
@@ -67,7 +68,7 @@ public sealed unsafe class GameWindow
         SoundDevice? sound = null;
         var isFirst = true;
         var last = Stopwatch.GetTimestamp();
-        while (!closes)
+        while (!closes && !scene.IsOver)
         {
             TakeEvents();
             var now = Stopwatch.GetTimestamp();

@@ -8,6 +8,12 @@ public static class Device
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
         AppDomain.CurrentDomain.FriendlyName);
 
+    /// <summary>The engine's version: year, major and minor number.</summary>
+    public static string EngineVersion { get; } = typeof(Device).Assembly.GetName().Version!.ToString(3);
+
+    /// <summary>Shows an address outside the program. Whoever opens the window sets it; without one nothing can be shown.</summary>
+    public static Func<string, bool>? AddressOpener { get; set; }
+
     /// <summary>Pixels to the inch. Whoever opens the window says it; 0 without one.</summary>
     public static float ScreenDpi { get; set; }
 
@@ -18,4 +24,14 @@ public static class Device
     public static int ScreenHeight => Scene.HasCurrent ? (int)Scene.Current.ScreenSize.Y : 0;
 
     public static int MemoryMB => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / (1024 * 1024));
+
+    /// <summary>Opens a web page in the player's browser, or begins a mail. Other kinds of address could start programs, and are refused.</summary>
+    /// <returns>Whether the system took it.</returns>
+    public static bool OpenAddress(string address)
+    {
+        var isAllowed = Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https" or "mailto";
+        if (isAllowed && AddressOpener?.Invoke(uri!.AbsoluteUri) == true) return true;
+        EngineLog.Warning($"An address of the kind '{uri?.Scheme}' cannot be opened.");
+        return false;
+    }
 }

@@ -150,6 +150,11 @@ public sealed class Scene : IDisposable
         Callbacks.Pause(paused);
     }
 
+    /// <summary>Asks whoever runs the scene to end the program after this frame.</summary>
+    public void Quit() => IsOver = true;
+
+    public bool IsOver { get; private set; }
+
     /// <summary>Ends the scene: everyone is told, then everything is destroyed.</summary>
     public void Dispose()
     {
