@@ -32,8 +32,7 @@ public sealed class PointerEvent
         {
             var component = target.Components[i];
             if (!component.IsOn || component is not T taker) continue;
-            try { call(taker, this); }
-            catch (Exception failure) { EngineLog.Exception(failure); }
+            Guard.Run((call, taker, e: this), static c => c.call(c.taker, c.e));
             if (component.IsDestroyed) i--;   // the next one took its place
         }
     }
