@@ -132,7 +132,7 @@ public sealed class ServerTests : IDisposable
     [Theory]
     [InlineData("builds", null, """["1.4.0","1.4.1"]""")]
     [InlineData("userdata/getUserAttributesV2", """{"appIds": ["7"], "qids": ["PLAYER"], "userAttrs": ["age"]}""", """{"PLAYER":{"7":{}}}""")]
-    [InlineData("optimize/v3/assignments", """{"assignments": [{"experiment": "candles"}]}""", """{"data":[{"experiment":"candles","variant":"many","variables":{}}]}""")]
+    [InlineData("optimize/v3/assignments", """{"assignments": [{"experiment": "candles"}]}""", """{"data":[{"experiment":"candles","variant":"many","variables":{},"eventPayload":"candles/many"}]}""")]
     [InlineData("optimize/v3/events", """{"events": [{"experiment": "unknown"}]}""", """{"data":[{"experiment":"unknown","success":false,"error":"EXPERIMENT_DOES_NOT_EXIST"}]}""")]
     [InlineData("track/logCount", """{"counter": "game"}""", "true")]
     [InlineData("track/logMulti", """{"data": [{}, {}]}""", "[true,true]")]
