@@ -44,6 +44,9 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     /// <summary>What every service address begins with; ends with a slash.</summary>
     public Uri Address { get; private set; } = null!;
 
+    /// <summary>What the address of the privacy page begins with; an app id may follow.</summary>
+    public string Portal => Address + Compliance.ComplianceService.PortalPath + "#/app/";
+
     /// <summary>Where the mails land that a real service would send, one text file each.</summary>
     public string Outbox { get; }
 
