@@ -1,4 +1,3 @@
-using Quarro.Core.ErrorHandling;
 using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Leaderboard;
@@ -9,26 +8,15 @@ public interface ILeaderboardV2Package : IDisposable
     LeaderboardServiceBase? Leaderboard { get; }
 }
 
-public abstract class LeaderboardPackageBase : ILeaderboardV2Package
+public abstract class LeaderboardPackageBase : ServicePackage, ILeaderboardV2Package
 {
     public abstract LeaderboardServiceBase? Leaderboard { get; }
-
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <summary>The leaderboard service over the service client that all services share.</summary>
 public sealed class LeaderboardV2Package(ServicesCommonPackageBase servicesCommon) : LeaderboardPackageBase
 {
     readonly LeaderboardServiceBase leaderboard = new LeaderboardV2ServiceJson(servicesCommon.Client!, servicesCommon.Settings!);
-    bool disposed;
 
-    public override LeaderboardServiceBase? Leaderboard => Preconditions.False(disposed, "disposed") ? leaderboard : null;
-
-    protected override void Dispose(bool disposing) => disposed = true;
+    public override LeaderboardServiceBase? Leaderboard => WhileAlive(leaderboard);
 }

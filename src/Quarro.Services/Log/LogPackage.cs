@@ -5,20 +5,12 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Log;
 
-public abstract class LogPackageBase : IDisposable
+public abstract class LogPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     /// <summary>Null after disposal, as is everything here.</summary>
     public abstract LogServiceBase? Service { get; }
     public abstract BatcherSettings? LogBatcherSettings { get; }
     public abstract BatcherSettings? PerformanceBatcherSettings { get; }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <summary>The log service over the service client that all services share.</summary>
@@ -26,7 +18,6 @@ public sealed class LogPackage : LogPackageBase
 {
     readonly LogServiceBase? service;
     readonly BatcherSettings? logBatcherSettings, performanceBatcherSettings;
-    bool disposed;
 
     /// <param name="servicesCommon">The service client and its settings.</param>
     /// <param name="heartBeat">Says when to send.</param>
@@ -60,16 +51,12 @@ public sealed class LogPackage : LogPackageBase
             new(threadDispatcher, "logCalls", Path.Combine(storagePath, folder), "LogCalls", logBatcherSettings, new LogJobSerializer());
     }
 
-    public override LogServiceBase? Service => IsAlive ? service : null;
-    public override BatcherSettings? LogBatcherSettings => IsAlive ? logBatcherSettings : null;
-    public override BatcherSettings? PerformanceBatcherSettings => IsAlive ? performanceBatcherSettings : null;
+    public override LogServiceBase? Service => WhileAlive(service);
+    public override BatcherSettings? LogBatcherSettings => WhileAlive(logBatcherSettings);
+    public override BatcherSettings? PerformanceBatcherSettings => WhileAlive(performanceBatcherSettings);
 
     protected override void Dispose(bool disposing)
     {
-        if (disposed) return;
-        disposed = true;
         if (disposing) service?.Dispose();
     }
-
-    bool IsAlive => Preconditions.False(disposed, "disposed");
 }
