@@ -1,3 +1,4 @@
+using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Log;
 using Tallowmere.Backend;
@@ -108,6 +109,21 @@ public sealed class BatchedLogServiceTests : LogTest
         Restart();
         var arrived = Arrived(2000);
         Assert.Equal((2000, 2000), (arrived.Count, arrived.Distinct().Count()));
+    }
+
+    [Fact]
+    public void A_line_arrives_with_what_is_known_of_the_device()
+    {
+        Restart();
+        var appender = new LogServiceAppender(null, Service);
+        Await(Task.Run(() =>
+        {
+            appender.WriteMessage(LogLevel.Warn, "Game", "dark", null);
+            return true;
+        }));
+        Assert.Equal(["dark"], Arrived(1));
+        var record = Records("log").Single();
+        Assert.Equal(("warn", appender.DeviceInfoBatchModifiers["DeviceOS"]), ((string?)record["level"], (string?)record["DeviceOS"]));
     }
 
     [Fact]

@@ -58,7 +58,7 @@ public sealed class LogServiceAppenderTests : EngineTest
     [Fact]
     public void A_sampler_may_drop_lines()
     {
-        Assert.Empty(Write("Game", sampler: new(-1, false)));
+        Assert.Empty(Write("Game", sampler: new(0, false)));
         Assert.Single(Write("Game", sampler: new(1, false)));
     }
 
