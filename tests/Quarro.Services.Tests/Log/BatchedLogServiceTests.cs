@@ -33,8 +33,9 @@ public sealed class BatchedLogServiceTests : LogTest
         Flush();
         Server.Faults.Plan(Fault.Status(503), "levels");
         SignIn();
+        Flush();   // the fault is for what was held back
         Say("one");
-        Assert.Equal(["one"], Arrived(1));   // and the batch that it went with takes no other along
+        Assert.Equal(["one"], Arrived(1));
 
         Restart();
         Assert.Equal(["one", "held back"], Arrived(2));
