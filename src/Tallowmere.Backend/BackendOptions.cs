@@ -5,7 +5,7 @@ namespace Tallowmere.Backend;
 /// <summary>How a back end runs. The defaults serve one player on this machine.</summary>
 public sealed record BackendOptions
 {
-    /// <summary>Where accounts, saves and the mails of the outbox are kept. Only its user may read it.</summary>
+    /// <summary>Where accounts, saves, scores, reports and the mails of the outbox are kept. Only its user may read it.</summary>
     public string Folder { get; init; } = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
         "Tallowmere", "backend");

@@ -28,7 +28,7 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     BackendServer(BackendOptions options)
     {
         var services = Service.All();
-        data = new DataFile(options, services.Select(service => service.Tables));
+        data = new DataFile(options, [Data.Reports.Table, .. services.Select(service => service.Tables)]);
         desk = new FrontDesk(options, data, [.. services.SelectMany(service => service.Routes)], Faults, stopping.Token);
         Outbox = Path.Combine(options.Folder, Data.Outbox.FolderName);
 
@@ -47,11 +47,23 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     /// <summary>What every service address begins with; ends with a slash.</summary>
     public Uri Address { get; private set; } = null!;
 
+    /// <summary>What the address of the privacy page begins with; an app id may follow.</summary>
+    public string Portal => Address + Compliance.ComplianceService.PortalPath + "#/app/";
+
     /// <summary>Where the mails land that a real service would send, one text file each.</summary>
     public string Outbox { get; }
 
     /// <summary>Lets requests go wrong on purpose.</summary>
     public FaultSwitch Faults { get; } = new();
+
+    /// <summary>The newest things that games reported to the back ends over this folder, oldest first.</summary>
+    /// <param name="kind">Null for all kinds.</param>
+    /// <param name="after">The id of the last report that the caller has seen.</param>
+    public IReadOnlyList<Report> Reports(string? kind = null, long after = 0)
+    {
+        using var transaction = data.Begin();
+        return Data.Reports.Read(transaction, kind, after);
+    }
 
     /// <summary>Starts a back end, away from the caller's thread.</summary>
     public static Task<BackendServer> Start(BackendOptions? options = null) => Task.Run(async () =>

@@ -62,6 +62,6 @@ public sealed class Fault
     public static Fault Reply(int status, string text) => new(visit => new Answer(status, text).Send(visit.Context));
 
     /// <summary>Nothing is done, and the reason stands in headers and body, as in a refusal of the back end's own.</summary>
-    public static Fault Refused(string category, string message = "Refused on purpose.", JsonNode? detail = null, int status = 403) =>
-        new(visit => new Refusal(status, category, message, detail).Answer.Send(visit.Context));
+    public static Fault Refused(string category, string message = "Refused on purpose.", JsonNode? detail = null, int status = 403, int? code = null) =>
+        new(visit => new Refusal(status, category, message, detail, code).Answer.Send(visit.Context));
 }

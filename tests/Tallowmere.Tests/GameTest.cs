@@ -20,6 +20,7 @@ public abstract class GameTest : IDisposable
 {
     protected GameTest()
     {
+        ClearRegistries();   // a test whose start fails leaves them filled, and all after it would fail, too
         App = Scene.Create("App").Add<AppManager>();
         App.SystemEventManager = Manager<SystemEventManager>();
         ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" } });
@@ -54,13 +55,18 @@ public abstract class GameTest : IDisposable
     public virtual void Dispose()
     {
         Scene.Dispose();
+        ClearRegistries();
+        GameState.Reset();
+        TimeStamp.Clock = TimeProvider.System;
+        GC.SuppressFinalize(this);
+    }
+
+    static void ClearRegistries()
+    {
         ModelDatabase.Shutdown();
         Levelset.Clear();
         Ruleset.Clear();
         GameEventManager.Clear();
-        GameState.Reset();
-        TimeStamp.Clock = TimeProvider.System;
-        GC.SuppressFinalize(this);
     }
 }
 

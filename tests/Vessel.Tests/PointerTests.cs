@@ -81,6 +81,48 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
+    public void An_event_reaches_all_that_take_it_on_an_object_but_none_that_is_off()
+    {
+        var outer = Push(Box("outer", 0, 0, 300));
+        var inner = Push(Box("inner", 0, 0, 200, outer.Object));
+        var second = inner.Object.Add<Button>(b => b.Clicked.Bind(inner.Object.Get<Controller>()!, "Say", "heard"));
+        Click(0, 0);
+        Assert.Equal(["inner clicked", "inner heard"], log);
+
+        inner.Enabled = false;
+        Click(0, 0);
+        second.Enabled = false;
+        Click(0, 0);
+        Assert.Equal(["inner heard", "outer clicked"], log[2..]);
+    }
+
+    [Fact]
+    public void An_event_that_is_passed_on_stays_with_the_object_that_it_was_given()
+    {
+        var inner = Box("inner", 0, 0, 200, Push(Box("outer", 0, 0, 300)).Object);
+        var e = new PointerEvent();
+        e.PassTo<IPointerClick>(inner, static (target, e) => target.OnPointerClick(e));
+        Assert.Empty(log);
+        e.PassTo<IPointerClick>(inner.Parent, static (target, e) => target.OnPointerClick(e));
+        Assert.Equal(["outer clicked"], log);
+    }
+
+    [Fact]
+    public void A_press_belongs_to_what_is_drawn_on_top_also_where_depth_decides()
+    {
+        var ground = Push(Box("ground", 0, 0, 600));
+        ground.Transform.LocalPosition = new(0, 0, -9);
+        var board = new SceneObject("board", screen);
+        board.Add<DepthSorted>();
+        Push(Box("near", 0, 0, 200, board)).Transform.LocalPosition = new(0, 0, -5);
+        Push(Box("far", 0, 0, 300, board));
+        Click(0, 0);      // the ground is nearer, yet beside the board depth counts for nothing
+        Click(120, 0);
+        Click(-250, 0);
+        Assert.Equal(["near clicked", "far clicked", "ground clicked"], log);
+    }
+
+    [Fact]
     public void A_drag_takes_the_press_from_the_button_on_it()
     {
         var list = Box("list", 0, 0, 800);

@@ -8,7 +8,7 @@ using Vessel.Drawing;
 namespace Benchmarks.Engine;
 
 /// <summary>
-/// One frame of a busy level, stepped and drawn in memory, beside the same picture drawn by hand from the same images.
+/// One frame of a busy level, stepped and drawn in memory, beside the same picture drawn by hand: from the same images, on whole pixels too.
 /// The scene may cost at most 1.25 times as much, and allocates nothing.
 /// </summary>
 [MemoryDiagnoser]
@@ -22,8 +22,8 @@ public class BoardFrame
 
     readonly List<(SKImage Image, float X, float Y)> tiles = [];
     readonly List<(SKTextBlob Text, float X, float Y)> letters = [];
-    readonly SKPaint plain = new() { IsAntialias = true }, ink = new() { IsAntialias = true, Color = Theme.InkBrown };
-    readonly SKSamplingOptions exact = new(SKFilterMode.Nearest), smooth = new(SKFilterMode.Linear);
+    readonly SKPaint plain = new() { IsAntialias = false }, ink = new() { IsAntialias = true, Color = Theme.InkBrown };
+    readonly SKSamplingOptions exact = new(SKFilterMode.Nearest);
     SKImage town = null!, coin = null!;
     int frame;
 
@@ -76,7 +76,7 @@ public class BoardFrame
         for (var i = 0; i < Flying; i++)
         {
             var at = Orbit.At(i, frame / 60f);
-            canvas.DrawImage(coin, Width / 2 + at.X - 27, Height / 2 - at.Y - 27, smooth, plain);
+            canvas.DrawImage(coin, MathF.Round(Width / 2 + at.X - 27), MathF.Round(Height / 2 - at.Y - 27), exact, plain);
         }
     }
 

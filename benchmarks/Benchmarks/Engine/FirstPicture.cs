@@ -13,13 +13,17 @@ static unsafe class FirstPicture
 {
     const int Starts = 9;
 
+    /// <summary>The game where players start it: only there it is compiled ahead.</summary>
+    static readonly string gameFile = Path.Combine(
+        AppContext.BaseDirectory.Replace(Path.Combine("benchmarks", "Benchmarks"), Path.Combine("src", "Tallowmere")), "Tallowmere.dll");
+
     public static void Compare()
     {
         var (bare, game) = (new double[Starts], new double[Starts]);
         for (var i = 0; i < Starts; i++)   // in turn, so that both meet the same machine
         {
             bare[i] = Start(typeof(FirstPicture).Assembly.Location, "first-picture bare");
-            game[i] = Start(typeof(Tallowmere.Program).Assembly.Location, "");
+            game[i] = Start(gameFile, "");
         }
         var (bareMedian, gameMedian) = (bare.Order().ElementAt(Starts / 2), game.Order().ElementAt(Starts / 2));
         Console.WriteLine($"The barest program: {bareMedian:0} ms. The game: {gameMedian:0} ms, {gameMedian / bareMedian:0.00} times as long.");

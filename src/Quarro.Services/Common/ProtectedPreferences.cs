@@ -23,6 +23,9 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     public static PreferencesBase Protect(PreferencesBase preferences) =>
         preferences as ProtectedPreferences ?? new ProtectedPreferences(preferences, Path.Combine(DeviceInfo.PersistentDataPath, installKey));
 
+    /// <summary>Whether a text that these preferences gave is still closed, since it cannot be opened.</summary>
+    public static bool IsSealed(string text) => text.StartsWith(mark, StringComparison.Ordinal);
+
     /// <summary>Whether the key is out of reach at this moment. That says nothing about what is kept: it may be opened later.</summary>
     public bool IsLocked => Secret is null;
 
@@ -32,7 +35,7 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     public override string GetString(string key, string defaultVal)
     {
         var text = preferences.GetString(key, defaultVal);
-        return text is not null && text.StartsWith(mark, StringComparison.Ordinal) ? Open(key, text) ?? text : text!;
+        return text is not null && IsSealed(text) ? Open(key, text) ?? text : text!;
     }
 
     public override void SetString(string key, string val)

@@ -1,6 +1,22 @@
+using Quarro.Qdk.Services.Common;
+
 namespace Quarro.Qdk.Services.Leaderboard;
 
-public abstract class LeaderboardPackageBase
+public interface ILeaderboardV2Package : IDisposable
+{
+    /// <summary>Null after disposal.</summary>
+    LeaderboardServiceBase? Leaderboard { get; }
+}
+
+public abstract class LeaderboardPackageBase : ServicePackage, ILeaderboardV2Package
 {
     public abstract LeaderboardServiceBase? Leaderboard { get; }
+}
+
+/// <summary>The leaderboard service over the service client that all services share.</summary>
+public sealed class LeaderboardV2Package(ServicesCommonPackageBase servicesCommon) : LeaderboardPackageBase
+{
+    readonly LeaderboardServiceBase leaderboard = new LeaderboardV2ServiceJson(servicesCommon.Client!, servicesCommon.Settings!);
+
+    public override LeaderboardServiceBase? Leaderboard => WhileAlive(leaderboard);
 }

@@ -170,8 +170,7 @@ public sealed partial class StorageService(ServiceClientBase serviceClient, Serv
 
     string MakeUrl(BlobId blobId, BlobType type) => $"{Root}{segments[type]}/{Uri.EscapeDataString(blobId.BlobName)}/user/{blobId.UserId}";
 
-    /// <summary>Whether a name can stand in a path without leading elsewhere.</summary>
-    static bool IsUsable(string? blobName) => Preconditions.False(blobName is null or "" or "." or "..", "blobName cannot be '{0}'", blobName);
+    static bool IsUsable(string? blobName) => PathPart.IsUsable(blobName, "blobName");
 
     static ErrorInfo<StorageError> UnusableName => new(StorageError.InternalError, "The blob's name cannot be used.");
 

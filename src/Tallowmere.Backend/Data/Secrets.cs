@@ -1,4 +1,5 @@
 using System.Buffers.Text;
+using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -13,6 +14,9 @@ static class Secrets
 
     /// <summary>A secret that nobody guesses.</summary>
     public static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
+
+    /// <summary>Six digits, for a person to type.</summary>
+    public static string NewCode() => RandomNumberGenerator.GetInt32(1_000_000).ToString("D6", CultureInfo.InvariantCulture);
 
     /// <summary>What is kept of a token. A quick hash will do: there are too many tokens to try.</summary>
     public static string Print(string token) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(token)));

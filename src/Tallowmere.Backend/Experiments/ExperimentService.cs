@@ -14,20 +14,31 @@ sealed class ExperimentService : Service
         new("POST", "optimize/v3/events", TakeEvents),
     ];
 
-    static Answer Assign(Call call) => Each(call, "assignments", (name, variant) => variant != null
-        ? new JsonObject { ["experiment"] = name, ["variant"] = variant, ["variables"] = new JsonObject() }
+    static Answer Assign(Call call) => Each(call, "assignments", (name, variant, _) => variant != null
+        ? new JsonObject { ["experiment"] = name, ["variant"] = variant, ["variables"] = new JsonObject(), ["eventPayload"] = Payload(name, variant) }
         : new JsonObject { ["experiment"] = name, ["error"] = new JsonObject { ["code"] = Unknown, ["message"] = "There is no such experiment." } });
 
-    static Answer TakeEvents(Call call) => Each(call, "events", (name, variant) => variant != null
-        ? new JsonObject { ["experiment"] = name, ["success"] = true }
-        : new JsonObject { ["experiment"] = name, ["success"] = false, ["error"] = Unknown });
+    static Answer TakeEvents(Call call) => Each(call, "events", (name, variant, item) =>
+    {
+        var payload = item.Text("eventPayload");
+        var error = variant == null ? Unknown
+            : string.IsNullOrEmpty(payload) ? "MISSING_EVENT_PAYLOAD"
+            : payload != Payload(name, variant) ? "INVALID_EVENT_PAYLOAD"
+            : null;
+        return error == null
+            ? new JsonObject { ["experiment"] = name, ["success"] = true }
+            : new JsonObject { ["experiment"] = name, ["success"] = false, ["error"] = error };
+    });
 
-    static Answer Each(Call call, string list, Func<string, string?, JsonObject> answer) => Answer.Json(new JsonObject
+    /// <summary>What every event has to bring back: it tells which variant the player saw.</summary>
+    static string Payload(string experiment, string variant) => $"{experiment}/{variant}";
+
+    static Answer Each(Call call, string list, Func<string, string?, JsonObject, JsonObject> answer) => Answer.Json(new JsonObject
     {
         ["data"] = new JsonArray(
         [
-            .. call.Json.List(list).OfType<JsonObject>().Select(item => item.Need("experiment"))
-                .Select(name => answer(name, call.Options.Experiments.GetValueOrDefault(name))),
+            .. call.Json.List(list).OfType<JsonObject>().Select(item => (Item: item, Name: item.Need("experiment")))
+                .Select(named => answer(named.Name, call.Options.Experiments.GetValueOrDefault(named.Name), named.Item)),
         ]),
     });
 }

@@ -1,6 +1,4 @@
 using System.Text;
-using System.Text.Encodings.Web;
-using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Http;
@@ -8,10 +6,8 @@ namespace Tallowmere.Backend.Http;
 /// <summary>What goes back to the client.</summary>
 sealed record Answer(int Status, string Text, params (string Name, string Value)[] Headers)
 {
-    static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
-
     public static Answer Json(JsonNode json, int status = 200, params (string, string)[] headers) =>
-        new(status, json.ToJsonString(Plain), headers);
+        new(status, json.ToJsonString(Http.Json.Plain), headers);
 
     /// <summary>The envelope that most services share, around <paramref name="data"/>.</summary>
     public static Answer Data(JsonNode? data) => Json(new JsonObject

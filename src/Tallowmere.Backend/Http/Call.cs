@@ -35,6 +35,9 @@ sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNod
         ? app
         : throw new Refusal(400, "qis.request.invalidAppId", "An app id is a whole number.");
 
+    /// <summary>The player in the path; 0 for none.</summary>
+    public long Player => JsonValue.Create(names["player"]).Number() ?? 0;
+
     public Transaction Data => transaction ??= file.Begin();
 
     public Outbox Outbox => new(options);

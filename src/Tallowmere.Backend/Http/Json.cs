@@ -1,4 +1,6 @@
 using System.Globalization;
+using System.Text.Encodings.Web;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Http;
@@ -6,6 +8,9 @@ namespace Tallowmere.Backend.Http;
 /// <summary>Reads members the way clients write them: a number or a truth value may come as a text too.</summary>
 static class Json
 {
+    /// <summary>Writes letters of all languages as they are.</summary>
+    public static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
     public static string? Text(this JsonNode? node) => node switch
     {
         null => null,

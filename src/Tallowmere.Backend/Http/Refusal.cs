@@ -1,23 +1,25 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Http;
 
 /// <summary>Ends a request that will not be done, with the reason in the headers and in the body: some clients read the one, some the other.</summary>
-sealed class Refusal(int status, string category, string message, JsonNode? detail = null) : Exception(message)
+/// <param name="code">The service's own number for the reason, where it has one.</param>
+sealed class Refusal(int status, string category, string message, JsonNode? detail = null, int? code = null) : Exception(message)
 {
     public Answer Answer
     {
         get
         {
-            var error = new JsonObject { ["code"] = status, ["category"] = category, ["message"] = Message };
+            var error = new JsonObject { ["code"] = code ?? status, ["category"] = category, ["message"] = Message };
             if (detail != null)
                 error["detail"] = detail.DeepClone();
 
+            (string, string)[] headers = [("ERROR-CATEGORY", category), ("ERROR-MESSAGE", Message)];
             return Answer.Json(
                 new JsonObject { ["success"] = false, ["http_code"] = status, ["status_code"] = status, ["error_data"] = error },
                 status,
-                ("ERROR-CATEGORY", category),
-                ("ERROR-MESSAGE", Message));
+                code is { } number ? [.. headers, ("ERROR-CODE", number.ToString(CultureInfo.InvariantCulture))] : headers);
         }
     }
 

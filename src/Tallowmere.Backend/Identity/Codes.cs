@@ -1,5 +1,3 @@
-using System.Globalization;
-using System.Security.Cryptography;
 using Tallowmere.Backend.Data;
 using Tallowmere.Backend.Http;
 
@@ -17,7 +15,7 @@ static class Codes
 
     public static void Send(Call call, string email)
     {
-        var code = RandomNumberGenerator.GetInt32(1_000_000).ToString("D6", CultureInfo.InvariantCulture);
+        var code = Secrets.NewCode();
         call.Data.Run($"""
             INSERT OR REPLACE INTO codes(email, seal, expires)
             VALUES ({email}, {Secrets.Seal(code)}, {call.Now + Minutes * 60})

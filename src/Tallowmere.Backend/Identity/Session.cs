@@ -37,6 +37,13 @@ sealed record Session(string Print, long Player, long App, long Expires)
         return session.App == call.App ? session : throw NotYours;
     }
 
+    /// <summary>The player in the path, who has to be the sender.</summary>
+    public static long Own(Call call)
+    {
+        In(call).Require(call.Player);
+        return call.Player;
+    }
+
     /// <summary>Gives a player a token. Only its print is kept.</summary>
     public static string Begin(Call call, long player, long expires)
     {

@@ -46,14 +46,14 @@ sealed class MessagingService : Service
         var json = call.Json;
         call.Data.Run($"""
             INSERT OR REPLACE INTO push_contacts(player, device, platform, token, locale)
-            VALUES ({Own(call)}, {json.Text("device_id") ?? ""}, {json.Need("platform")}, {json.Need("token")}, {json.Text("locale")})
+            VALUES ({Session.Own(call)}, {json.Text("device_id") ?? ""}, {json.Need("platform")}, {json.Need("token")}, {json.Text("locale")})
             """);
         return Answer.Data(null);
     }
 
     static Answer SaveEmailContact(Call call)
     {
-        Contacts.Save(call, Own(call), call.Json.Need("email"), call.Json.Text("locale"), call.Json.Flag("opt_out"));
+        Contacts.Save(call, Session.Own(call), call.Json.Need("email"), call.Json.Text("locale"), call.Json.Flag("opt_out"));
         return Answer.Data(null);
     }
 
@@ -76,7 +76,7 @@ sealed class MessagingService : Service
 
     static Answer OptOuts(Call call)
     {
-        var player = Own(call);
+        var player = Session.Own(call);
         var optOut = call.Data.Number($"SELECT opt_out FROM email_contacts WHERE player = {player}") ?? 1;   // who never agreed has not agreed
         return Answer.Data(new JsonObject
         {
@@ -87,7 +87,7 @@ sealed class MessagingService : Service
 
     static Answer SetOptOuts(Call call)
     {
-        var player = Own(call);
+        var player = Session.Own(call);
         foreach (var app in call.Json.List("apps").OfType<JsonObject>().Where(app => app.Text("app_id") == call["app"]))
         {
             call.Data.Run($"""
@@ -122,12 +122,4 @@ sealed class MessagingService : Service
     /// <summary>Leaves a message in the outbox. Its template is known by number only: the texts are the maker's.</summary>
     static void Put(Call call, string player, JsonObject message) =>
         call.Outbox.Put($"player {player} by {call["channel"]}", $"Template {message.Text("template_id")}", message["params"]?.ToJsonString() ?? "");
-
-    /// <summary>The player in the path, who has to be the sender.</summary>
-    static long Own(Call call)
-    {
-        var player = JsonValue.Create(call["player"]).Number() ?? 0;
-        Session.In(call).Require(player);
-        return player;
-    }
 }

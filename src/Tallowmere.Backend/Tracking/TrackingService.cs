@@ -3,7 +3,7 @@ using Tallowmere.Backend.Http;
 
 namespace Tallowmere.Backend.Tracking;
 
-/// <summary>Takes in whatever the game counts and logs, and keeps none of it: local play is nobody else's business.</summary>
+/// <summary>Takes in whatever the game counts, and keeps none of it: local play is nobody else's business.</summary>
 sealed class TrackingService : Service
 {
     public override Route[] Routes =>
@@ -14,11 +14,9 @@ sealed class TrackingService : Service
         new("POST", "track/events", TakeBatches),
         new("POST", "track/getAnalyticsFlow", Flow),
         new("POST", "track/getSandboxAndAnalyticsFlow", Flow),
+        new("POST", "track/buildSendKey", SendKey),
+        new("POST", "track/rebuildSendKey", SendKey),
         new("POST", "track/{call}", _ => new Answer(200, "true")),
-        new("POST", "log/v1/app/{app}/level/{level}", _ => Answer.Data(null)),
-        new("POST", "log/v1/app/{app}/levels", TakeEach),
-        new("POST", "log/v1/app/{app}/perf/sn/{network}/client/{client}/metric/{metric}", _ => Answer.Data(null)),
-        new("POST", "log/v1/app/{app}/perf/sn/{network}/client/{client}/metrics", TakeEach),
     ];
 
     static Answer AllTrue(Call call, string list) =>
@@ -28,8 +26,8 @@ sealed class TrackingService : Service
     static Answer TakeBatches(Call call) =>
         Answer.Json(new JsonObject { ["batches"] = call.Json.List("batches").Count, ["batchResults"] = new JsonArray() });
 
-    static Answer TakeEach(Call call) =>
-        Answer.Data(new JsonArray([.. call.Json.List("data").Select(_ => new JsonObject { ["status_code"] = 0 })]));
+    /// <summary>Names a message, so that it is known again when somebody opens it.</summary>
+    static Answer SendKey(Call call) => new(200, Guid.NewGuid().ToString("N"));
 
     static Answer Flow(Call call) => Answer.Data(new JsonObject { ["isSandbox"] = true });
 }

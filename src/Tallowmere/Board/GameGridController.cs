@@ -93,16 +93,20 @@ public sealed class GameGridController : UIElement
 
     protected override void OnShown()
     {
-        if (_gs is null || IsBlocked || !Scene.Input.IsPointerHeld) { OnDragEnd(); return; }
+        if (_gs is null || IsBlocked) { OnDragEnd(); return; }
 
-        // The finger may have crossed several tiles since the last frame: none of them is left out.
-        var touch = Scene.Input.PointerPosition;
-        if (Scene.Input.PressedAt is { } start)
+        foreach (var touch in Scene.Input.Touches)
         {
-            OnDragEnd();   // a quick finger was lifted and put down again since the last frame
-            Touch(start);
-            lastTouch = start;
+            if (touch.IsPress) OnDragEnd();   // a quick finger was lifted and put down again since the last frame
+            Follow(touch.Place);
         }
+        if (Scene.Input.IsPointerHeld) Follow(lastTouch ?? Scene.Input.PointerPosition);   // the board may move below it
+        else OnDragEnd();
+    }
+
+    /// <summary>The finger may have crossed several tiles on its way: none of them is left out.</summary>
+    void Follow(Vector2 touch)
+    {
         var step = _halfTilesSize * .4f * Transform.Scale.X * Camera.Main!.PixelsPerUnit;
         if (_wasDown && lastTouch is { } from)
             for (float way = Vector2.Distance(from, touch), done = step; done < way; done += step) Touch(Vector2.Lerp(from, touch, done / way));

@@ -28,7 +28,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     [Cloned] internal bool _isLetter;
     [Cloned] internal Picture? _image, _labelImage, _multiplier;
     [Cloned] internal Text? _text;
-    [Cloned] internal SceneObject? _gravityAnimationContainer, _multiplierContainer, _multiplierVFXContainer, _dynamicContainer;
+    [Cloned] internal SceneObject? _gravityAnimationContainer, _multiplierContainer, _multiplierVFXContainer, _dynamicContainer, _chosen;
     [Cloned] internal Sprite[] _multiplierSprites = [];
     [Cloned] internal LetterImageDictionary? _normalDictionary, _highlightedDictionary;
     [Cloned] internal PrefabListController? _pointImageListController;
@@ -206,6 +206,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     {
         isSelected = !isSelected;
         recolor(isSelected ? ColorState.INVALID : ColorState.DEFAULT);
+        _chosen?.SetActive(isSelected);
     }
 
     // ---- What is counted of a touch ----

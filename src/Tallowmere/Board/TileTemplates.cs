@@ -1,6 +1,7 @@
 using SkiaSharp;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util.Effects;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -44,9 +45,13 @@ static class TileTemplates
         var wildcard = tile.Fill("Wildcard", Margin).Show(Art.Glow, Theme.Lagoon);
         wildcard.SetActive(false);
 
+        var chosen = tile.Fill("Chosen");
+        chosen.Add<SoundEffect>(s => (s._soundETID, s._pitchVariation) = ("e_sfx_letter", .04f));
+        chosen.SetActive(false);
+
         tile.Add<TileController>(view =>
         {
-            (view._isLetter, view._image, view._text, view.WildcardHighlight) = (true, face, text, wildcard);
+            (view._isLetter, view._image, view._text, view.WildcardHighlight, view._chosen) = (true, face, text, wildcard, chosen);
             (view._multiplierContainer, view._multiplier) = (badge, badge.Get<Picture>());
             view._multiplierSprites = [Times(2, Theme.Lagoon, Theme.LagoonLow), Times(3, Theme.Ember, Theme.EmberLow)];
             view._normalDictionary = Digits(tile, Theme.FaintBrown);

@@ -11,7 +11,8 @@ public sealed class Camera : Component
     /// <summary>How many units of a canvas make one unit of the world.</summary>
     public const float CanvasUnits = 100;
 
-    const float Near = 0, Far = 1000;
+    // What stands before the camera's own plane is drawn as well.
+    const float Near = -1000, Far = 1000;
 
     /// <summary>Width and height of the world that are seen in any window.</summary>
     public Vector2 LeastSize = new(10.8f, 19.2f);

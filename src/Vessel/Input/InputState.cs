@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Vessel.Input;
 
@@ -12,7 +13,8 @@ public enum Key { Escape, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, 
 public sealed class InputState
 {
     readonly Queue<Action> happened = new();
-    readonly HashSet<Key> held = [], pressed = [], released = [];
+    readonly HashSet<Key> held = [], pressed = [], released = [], used = [];
+    readonly List<Touch> touches = [];
     readonly Pointer pointer;
     bool isDown;
     IKeyboardTarget? keyboard;
@@ -21,12 +23,17 @@ public sealed class InputState
 
     // ---- For whoever owns the window ----
 
-    public void MovePointer(Vector2 screen) => happened.Enqueue(() => pointer.MoveTo(PointerPosition = screen));
+    public void MovePointer(Vector2 screen) => happened.Enqueue(() =>
+    {
+        if (isDown) touches.Add(new(screen, IsPress: false));
+        pointer.MoveTo(PointerPosition = screen);
+    });
 
     public void PressPointer(Vector2 screen) => happened.Enqueue(() =>
     {
         pointer.MoveTo(PointerPosition = screen);
-        (isDown, PressedAt) = (true, screen);
+        isDown = true;
+        touches.Add(new(screen, IsPress: true));
         pointer.Press();
     });
 
@@ -43,28 +50,37 @@ public sealed class InputState
     /// <summary>A key goes down, or is repeated because it stays there.</summary>
     public void PressKey(Key key, bool withControl = false, bool withShift = false) => happened.Enqueue(() =>
     {
+        if (Uses(key, withControl, withShift)) used.Add(key);
+        if (used.Contains(key)) return;   // also when it is repeated after the control is done
         held.Add(key);
         pressed.Add(key);
-        Keyboard?.OnKey(key, withControl, withShift);
     });
 
     public void ReleaseKey(Key key) => happened.Enqueue(() =>
     {
-        held.Remove(key);
-        released.Add(key);
+        used.Remove(key);
+        if (held.Remove(key)) released.Add(key);
     });
+
+    /// <summary>Whether a control takes the key: then nobody else sees it, nor its release.</summary>
+    bool Uses(Key key, bool withControl, bool withShift)
+    {
+        for (var i = KeyTakers.Count - 1; i >= 0; i--)
+            if (KeyTakers[i].OnKey(key, withControl, withShift)) return true;
+        return Keyboard?.OnKey(key, withControl, withShift) == true;
+    }
 
     public void EnterText(string text) => happened.Enqueue(() => Keyboard?.OnText(text));
 
     // ---- For the game ----
 
     /// <summary>Whether the primary button, or a finger, is down. A press shorter than a frame counts for one frame.</summary>
-    public bool IsPointerHeld => isDown || PressedAt is not null;
+    public bool IsPointerHeld => isDown || touches.Exists(static t => t.IsPress);
 
     public Vector2 PointerPosition { get; private set; }
 
-    /// <summary>Where the pointer went down in this frame. A quick finger is somewhere else by now.</summary>
-    public Vector2? PressedAt { get; private set; }
+    /// <summary>All the places at which the pointer was down since the last frame, in order. A quick finger turns between two frames.</summary>
+    public ReadOnlySpan<Touch> Touches => CollectionsMarshal.AsSpan(touches);
 
     public bool IsHeld(Key key) => held.Contains(key);
 
@@ -75,12 +91,15 @@ public sealed class InputState
     /// <summary>Whoever takes what is typed, or null. The window shows a keyboard on the screen, where there is one.</summary>
     public IKeyboardTarget? Keyboard { get => keyboard.OrNull(); set => keyboard = value; }
 
+    /// <summary>Who is asked for each key before whoever has the keyboard, the last one first: what is open over everything else.</summary>
+    public List<IKeyTaker> KeyTakers { get; } = [];
+
     /// <summary>What was copied last; the window shares it with other programs.</summary>
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 
     internal void Dispatch()
     {
-        PressedAt = null;
+        touches.Clear();
         pressed.Clear();
         released.Clear();
         for (var left = happened.Count; left > 0; left--) Guard.Run(happened.Dequeue(), static act => act());
@@ -90,11 +109,19 @@ public sealed class InputState
     sealed class OwnClipboard : IClipboard { public string Text { get; set; } = ""; }
 }
 
+/// <summary>A place on the screen where the pointer was down, or went down just then.</summary>
+public readonly record struct Touch(Vector2 Place, bool IsPress);
+
+public interface IKeyTaker
+{
+    /// <summary>Says whether it has used the key.</summary>
+    bool OnKey(Key key, bool withControl, bool withShift);
+}
+
 /// <summary>Takes what is typed while it has the keyboard.</summary>
-public interface IKeyboardTarget
+public interface IKeyboardTarget : IKeyTaker
 {
     void OnText(string text);
-    void OnKey(Key key, bool withControl, bool withShift);
 }
 
 public interface IClipboard

@@ -35,10 +35,10 @@ sealed class Pointer(Scene scene)
         Look();
         // A press beside whoever is being written in ends the writing.
         if (scene.Input.Keyboard is Component writer && Taker<IKeyboardTarget>(e.Over) != writer.Object) scene.Input.Keyboard = null;
-        pressed = e.Over;
+        pressed = Taker<IPointerUp>(e.Over);
         clicked = Taker<IPointerClick>(e.Over);
         dragged = Taker<IDragMove>(e.Over);
-        e.PassTo<IPointerDown>(e.Over, static (target, e) => target.OnPointerDown(e));
+        e.PassTo<IPointerDown>(Taker<IPointerDown>(e.Over), static (target, e) => target.OnPointerDown(e));
     }
 
     public void Release()
@@ -57,7 +57,7 @@ sealed class Pointer(Scene scene)
     {
         Look();
         e.Scroll = notches;
-        e.PassTo<IPointerScroll>(e.Over, static (target, e) => target.OnScroll(e));
+        e.PassTo<IPointerScroll>(Taker<IPointerScroll>(e.Over), static (target, e) => target.OnScroll(e));
     }
 
     /// <summary>Finds what is under the pointer now: things move also when it doesn't.</summary>
@@ -79,7 +79,14 @@ sealed class Pointer(Scene scene)
 
     float Threshold => DragThreshold * (scene.MainCamera?.PixelsPerUnit ?? Camera.CanvasUnits) / Camera.CanvasUnits;
 
-    static SceneObject? Taker<T>(SceneObject? from) where T : class => (from.OrNull()?.GetAbove<T>() as Component)?.Object;
+    /// <summary>The nearest object, from this one upwards, on which something takes such events.</summary>
+    static SceneObject? Taker<T>(SceneObject? from) where T : class
+    {
+        for (var at = from.OrNull(); at is not null; at = at.Parent)
+            for (var i = 0; i < at.Components.Count; i++)
+                if (at.Components[i] is { IsOn: true } and T) return at;
+        return null;
+    }
 }
 
 /// <summary>Finds the topmost thing at a point of the screen, in the order in which things are drawn.</summary>
@@ -100,9 +107,21 @@ static class Picker
     static void Search(SceneObject at, View view, ref Hit? top)
     {
         if (!at.IsActive) return;
-        var components = at.Components;
+        var (components, sorts) = (at.Components, false);
         for (var i = 0; i < components.Count; i++)
+        {
             if (components[i] is CanvasGroup { IsOn: true, CatchesPointer: false } or Canvas { IsOn: true, AcceptsInput: false }) return;
+            sorts |= components[i] is DepthSorted { IsOn: true };
+        }
+        if (sorts && !view.SortsByDepth)
+        {
+            // Depth counts among what is below this object; all of that is drawn over what came before.
+            Hit? nearest = null;
+            Search(at, view with { SortsByDepth = true }, ref nearest);
+            top = nearest ?? top;
+            return;
+        }
+
         for (var i = 0; i < components.Count; i++)
         {
             if (!components[i].IsOn) continue;
@@ -110,7 +129,6 @@ static class Picker
             {
                 case Mask mask when !view.Camera.IsOver(view.Screen, mask.Transform): return;
                 case Canvas { Camera: { } other } when other.IsOn: view = view with { Camera = other }; break;
-                case DepthSorted: view = view with { SortsByDepth = true }; break;
                 case Visual { CatchesPointer: true } visual when view.Camera.IsOver(view.Screen, visual.Transform):
                     var hit = new Hit(at, visual.Transform.Position.Z);
                     if (top is null || !view.SortsByDepth || hit.Depth <= top.Value.Depth) top = hit;

@@ -24,18 +24,22 @@ public sealed class PointerEvent
     public Vector2 PlaceIn(Transform item) =>
         Camera.Showing(item.Object) is { } camera && camera.TryScreenToLocal(Position, item, out var local) ? local : default;
 
-    /// <summary>Passes the event on to another object, or to the nearest above it that takes such events.</summary>
-    public bool PassTo<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class
+    /// <summary>Hands the event to everything that takes such events on exactly this object.</summary>
+    public void PassTo<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class
     {
-        if (target.OrNull()?.GetAbove<T>() is not { } taker) return false;
-        try { call(taker, this); }
-        catch (Exception failure) { EngineLog.Exception(failure); }
-        return true;
+        if (!target.Exists()) return;
+        for (var i = 0; i < target.Components.Count; i++)
+        {
+            var component = target.Components[i];
+            if (!component.IsOn || component is not T taker) continue;
+            Guard.Run((call, taker, e: this), static c => c.call(c.taker, c.e));
+            if (component.IsDestroyed) i--;   // the next one took its place
+        }
     }
 }
 
-// A component takes part in the pointer's events by these. An event goes to the topmost thing under the pointer, or to
-// the nearest object above that takes it.
+// A component takes part in the pointer's events by these, while it is on. An event goes to the topmost thing under the
+// pointer, or to the nearest object above that takes it, and there to all who do.
 public interface IPointerDown { void OnPointerDown(PointerEvent e); }
 public interface IPointerUp { void OnPointerUp(PointerEvent e); }
 public interface IPointerClick { void OnPointerClick(PointerEvent e); }

@@ -6,7 +6,7 @@ using Vessel.Motion;
 namespace Vessel.UI;
 
 /// <summary>Shows one of several options. A press unfolds the list of them over everything else.</summary>
-public sealed class Dropdown : Button
+public sealed class Dropdown : Button, IKeyTaker
 {
     /// <summary>Makes one that does not dip, since the list would shrink with it.</summary>
     public Dropdown() => Dip = 1;
@@ -65,6 +65,8 @@ public sealed class Dropdown : Button
         if (IsOpen || List is null || Object.GetAbove<Canvas>() is not { } canvas) return;
         while (canvas.Object.Parent?.GetAbove<Canvas>() is { } around) canvas = around;
 
+        Scene.Input.KeyTakers.Add(this);
+
         // Behind the list lies something that catches a press beside it.
         open = new("Open list", canvas.Object) { Layer = Object.Layer };
         open.Add<FillsView>();
@@ -89,6 +91,7 @@ public sealed class Dropdown : Button
     {
         open?.Destroy();
         open = null;
+        Object.Scene?.Input.KeyTakers.Remove(this);
     }
 
     /// <summary>Chooses an option as a press on it does.</summary>
@@ -96,6 +99,13 @@ public sealed class Dropdown : Button
     {
         Close();
         Value = index;
+    }
+
+    public bool OnKey(Key key, bool withControl, bool withShift)
+    {
+        if (!IsOpen || key != Key.Escape) return false;
+        Close();
+        return true;
     }
 
     void AddRow(SceneObject template, int index)
@@ -136,12 +146,6 @@ public sealed class Dropdown : Button
     {
         base.OnEnabled();
         SetQuietly(value);
-    }
-
-    protected override void OnUpdate()
-    {
-        base.OnUpdate();
-        if (IsOpen && Scene.Input.WasPressed(Key.Escape)) Close();
     }
 
     protected override void OnDisabled()

@@ -108,7 +108,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         Tell();
     }
 
-    public void OnKey(Key key, bool withControl, bool withShift)
+    public bool OnKey(Key key, bool withControl, bool withShift)
     {
         switch (key)
         {
@@ -133,11 +133,12 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
             case Key.Enter:
                 Leave();
                 Submitted.Raise(value);
-                return;
-            case Key.Escape: Leave(); return;
-            default: return;
+                return true;
+            case Key.Escape: Leave(); return true;
+            default: return key is >= Key.A and <= Key.Z && !withControl;   // those arrive as text as well
         }
         Tell();
+        return true;
     }
 
     // ---- Places in the text ----

@@ -66,10 +66,18 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
         grip = now;
     }
 
-    public void OnDragEnd(PointerEvent e)
+    public void OnDragEnd(PointerEvent e) => LetGo();
+
+    void LetGo()
     {
-        if (instead.Exists()) instead.OnDragEnd(e);
+        if (instead.Exists()) instead.LetGo();
         (instead, isDragged) = (null, false);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        LetGo();   // the pointer does not reach what is off
     }
 
     public void OnScroll(PointerEvent e)

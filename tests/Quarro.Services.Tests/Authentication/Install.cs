@@ -44,6 +44,7 @@ sealed class Install : IDisposable
 
     public PreferencesBase Preferences { get; }
     public Person Person { get; }
+    public ServicesCommonPackageBase Common => common;
     public ServiceClientBase Client => common.Client!;
     public StorageServiceBase Storage => storage.Service!;
     public IdentityServiceBase Identity { get; }

@@ -129,10 +129,26 @@ public sealed class ServerTests : IDisposable
             (int)(await game.Send("GET", $"{Channel}id/{game.Player}/optouts", token: game.Token)).Data["apps"]![0]!["opt_out"]!;
     }
 
+    [Fact]
+    public async Task Only_the_newest_reports_stay()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        var records = string.Join(',', Enumerable.Range(0, 50_001).Select(static i => $$"""{"n": {{i}}}"""));
+        await game.Send("POST", "log/v1/app/7/levels", $$"""{"data": [{{records}}]}""");
+        await game.Send("POST", "log/v1/app/7/perf/sn/47/client/3/metric/é", "{}", game.Token);
+        Assert.Equal(HttpStatusCode.Forbidden, (await game.Send("POST", "log/v1/app/7/level/info", "{}", "an old one")).Status);
+
+        var reports = server.Reports();
+        Assert.Equal((50_000, """{"n":2}"""), (reports.Count, reports[0].Text));
+        Assert.Equal([new Report(reports[^1].Id, "metric", """{"metric":"é"}""")], server.Reports(after: reports[^2].Id));
+        Assert.Single(server.Reports("metric"));
+    }
+
     [Theory]
     [InlineData("builds", null, """["1.4.0","1.4.1"]""")]
     [InlineData("userdata/getUserAttributesV2", """{"appIds": ["7"], "qids": ["PLAYER"], "userAttrs": ["age"]}""", """{"PLAYER":{"7":{}}}""")]
-    [InlineData("optimize/v3/assignments", """{"assignments": [{"experiment": "candles"}]}""", """{"data":[{"experiment":"candles","variant":"many","variables":{}}]}""")]
+    [InlineData("optimize/v3/assignments", """{"assignments": [{"experiment": "candles"}]}""", """{"data":[{"experiment":"candles","variant":"many","variables":{},"eventPayload":"candles/many"}]}""")]
     [InlineData("optimize/v3/events", """{"events": [{"experiment": "unknown"}]}""", """{"data":[{"experiment":"unknown","success":false,"error":"EXPERIMENT_DOES_NOT_EXIST"}]}""")]
     [InlineData("track/logCount", """{"counter": "game"}""", "true")]
     [InlineData("track/logMulti", """{"data": [{}, {}]}""", "[true,true]")]

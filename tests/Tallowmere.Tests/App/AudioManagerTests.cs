@@ -41,7 +41,7 @@ public class AudioManagerTests : GameTest
         Assert.Same(theme, music.Clip);
         Assert.InRange(audio.GetMusicVolumePct(), .1f, .9f);
         Frames(92);
-        Assert.Equal(4, music.Clip!.Seconds, .1);
+        Assert.Equal(3.6, music.Clip!.Seconds, .1);
         Assert.Equal(1, audio.GetMusicVolumePct());
 
         audio.PlayMusic((SoundClip?)null);

@@ -79,6 +79,14 @@ public class GridTests : BoardTest, IGridControlListener
         Scene.Input.PressPointer(MiddleOf(3, 3));
         Frames(1);
         Assert.Equal(["down 0,0", "over 1,0", "end 1,0", "down 3,3"], heard);
+        heard.Clear();
+
+        Scene.Input.MovePointer(MiddleOf(3, 5));   // round a corner
+        Scene.Input.MovePointer(MiddleOf(4, 5));
+        Scene.Input.ReleasePointer(MiddleOf(4, 5));
+        Scene.Input.MovePointer(MiddleOf(4, 3));
+        Frames(1);
+        Assert.Equal(["over 3,4", "over 3,5", "over 4,5", "end 4,5"], heard);
     }
 
     [Fact]

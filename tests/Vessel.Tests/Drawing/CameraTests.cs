@@ -49,7 +49,8 @@ public class CameraTests : DrawingTest
         Assert.True(Geometry.TouchBox(planes, Vector3.Zero, Vector3.One));
         Assert.True(Geometry.TouchBox(planes, new(5.8f, 0, 0), Vector3.One));   // half of it looks in
         Assert.False(Geometry.TouchBox(planes, new(6, 0, 0), Vector3.One));
-        Assert.False(Geometry.TouchBox(planes, new(0, 0, -2), Vector3.One));    // behind the camera
+        Assert.True(Geometry.TouchBox(planes, new(0, 0, -1), Vector3.One));     // flies above the board, nearer than the camera's plane
+        Assert.False(Geometry.TouchBox(planes, new(0, 0, 1002), Vector3.One));
 
         Assert.True(planes[1].Meets(new(Vector3.Zero, Vector3.UnitX), out var distance));
         Assert.Equal(5.4f, distance, .001f);

@@ -68,5 +68,6 @@ public class DropdownTests : ControlTest
         dropdown.Open();
         dropdown.Object.SetActive(false);
         Assert.False(dropdown.IsOpen);
+        Assert.Empty(Scene.Input.KeyTakers);
     }
 }

@@ -95,6 +95,24 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
+    public void Nobody_else_sees_a_key_that_a_field_has_used_nor_its_release()
+    {
+        var field = Make();
+        field.Write();
+        Press("F5 A Escape Escape");   // held so long that it is repeated
+        Assert.Equal((true, false, false), (Scene.Input.WasPressed(Key.F5), Scene.Input.WasPressed(Key.A), Scene.Input.WasPressed(Key.Escape)));
+        Assert.False(field.IsWriting);
+        Scene.Input.ReleaseKey(Key.Escape);
+        Frames(1);
+        Assert.False(Scene.Input.WasReleased(Key.Escape));
+
+        Scene.Input.PressKey(Key.Escape);
+        Scene.Input.ReleaseKey(Key.Escape);
+        Frames(1);
+        Assert.True(Scene.Input.WasReleased(Key.Escape));
+    }
+
+    [Fact]
     public void A_clone_writes_its_own_text()
     {
         var first = Make(400);

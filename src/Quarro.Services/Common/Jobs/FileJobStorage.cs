@@ -22,8 +22,9 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly ThreadDispatcherBase mainThreadDispatcher = null!;
     readonly BatcherSettings batcherSettings = null!;
     readonly IJobSerializer<T> serializer = null!;
+    readonly BatchNumbers numbers = null!;
     readonly string path = "", fileName = "";
-    int currentBatchId, queued;
+    int queued;
     bool initialized, disposed;
 
     // Of the background alone.
@@ -48,6 +49,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         }
 
         (this.mainThreadDispatcher, this.fileName, this.batcherSettings, this.serializer) = (mainThreadDispatcher, fileName, batcherSettings, serializer);
+        numbers = new(batcherSettings);
         this.path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Combine(path, jobPath)));
         lock (lockObj)
         {
@@ -115,9 +117,8 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     {
         if (!Preconditions.True(initialized && !disposed, "initialized && !disposed")) return 0;
 
-        var closed = currentBatchId;
-        Log<FileJobStorageLog>.Trace("Beginning batch #{0}", closed);
-        var next = currentBatchId = closed < batcherSettings.MaxConcurrentBatches ? closed + 1 : 0;
+        Log<FileJobStorageLog>.Trace("Beginning batch #{0}", numbers.Current);
+        var (closed, next) = (numbers.Begin(), numbers.Current);
         fileIODispatcher.Invoke(() => SwitchToNewBatch(closed, next));
         Log<FileJobStorageLog>.Trace("Current batch switched to #{0}", next);
         return closed;
@@ -128,6 +129,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         if (!Preconditions.True(initialized && !disposed, "initialized && !disposed")) return;
 
         Log<FileJobStorageLog>.Trace("Ending batch #{0}", batchId);
+        numbers.End(batchId);
         fileIODispatcher.Invoke(() => DeleteBatch(batchId));
     }
 

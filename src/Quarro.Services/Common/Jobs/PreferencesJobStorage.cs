@@ -13,8 +13,8 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly PreferencesBase prefs = null!;
     readonly BatcherSettings batcherSettings = null!;
     readonly IJobSerializer<T> serializer = null!;
+    readonly BatchNumbers numbers;
     readonly string PrefsPrefix = "";
-    int currentBatchId;
     bool initialized, handingOut, disposed;
 
     public PreferencesJobStorage(PreferencesBase prefs, BatcherSettings batcherSettings, string prefsPrefix, IJobSerializer<T> serializer)
@@ -26,6 +26,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         checks.NotNull(serializer, "serializer");
         disposed = !checks.IsSuccessful;   // refuses everything
         if (!disposed) (this.prefs, this.batcherSettings, PrefsPrefix, this.serializer) = (prefs, batcherSettings, prefsPrefix, serializer);
+        numbers = new(batcherSettings);
     }
 
     public event EventHandler<JobEventArgs<T>>? OnJobLoaded;
@@ -68,7 +69,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
     public virtual void Store(T job)
     {
-        if (CanStore(job)) Store(currentBatchId, job);
+        if (CanStore(job)) Store(numbers.Current, job);
     }
 
     public virtual void Store(IEnumerable<T> jobs)
@@ -76,7 +77,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         var checks = new MultiPreconditions();
         checks.NotNull(jobs, "jobs");
         checks.True(initialized && !disposed, "Store: initialized && !disposed");
-        if (checks.IsSuccessful) Store(currentBatchId, [.. jobs]);
+        if (checks.IsSuccessful) Store(numbers.Current, [.. jobs]);
     }
 
     public virtual void StoreForNextStart(T job)
@@ -88,9 +89,8 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     {
         if (!Preconditions.True(initialized && !disposed, "BeginBatch: initialized && !disposed")) return 0;
 
-        var closed = currentBatchId;
-        currentBatchId = closed < batcherSettings.MaxConcurrentBatches ? closed + 1 : 0;
-        prefs.DeleteKey(GetBatchCountKey(currentBatchId));
+        var closed = numbers.Begin();
+        prefs.DeleteKey(GetBatchCountKey(numbers.Current));
         return closed;
     }
 
@@ -98,6 +98,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     {
         if (!Preconditions.True(initialized && !disposed, "EndBatch: initialized && !disposed")) return;
 
+        numbers.End(batchId);
         try
         {
             Delete(batchId);

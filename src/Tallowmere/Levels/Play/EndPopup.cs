@@ -43,6 +43,11 @@ public sealed class EndPopup : Popup
         foreach (var star in _stars) star.Tint = Theme.ParchmentEdge.WithAlpha(.3f);
     }
 
+    /// <summary>The rules, and with them the level's clock, rest as long as the player does.</summary>
+    protected override void OnSubscribe() => _appManager!.InGameManager!.Enabled = !isPause;
+
+    protected override void OnUnsubscribe() => _appManager!.InGameManager!.Enabled = true;
+
     void Appear()
     {
         CloseImmediate();   // it may still be on its way out from a pause
@@ -78,7 +83,10 @@ public sealed class EndPopup : Popup
 
     static string Praise(GameState state)
     {
-        var best = state.getPreviouslySpelledList().MaxBy(static entry => entry.score);
-        return best.word is null ? "" : string.Create(CultureInfo.InvariantCulture, $"{best.word.ToUpperInvariant()} alone was worth {best.score}");
+        var words = state.getPreviouslySpelledList();
+        if (words.Count == 0) return "";   // gems can be won without one
+
+        var (word, score) = words.MaxBy(static entry => entry.score);
+        return string.Create(CultureInfo.InvariantCulture, $"{word.ToUpperInvariant()} alone was worth {score}");
     }
 }

@@ -84,6 +84,21 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
+    public void A_batch_that_takes_long_ends_no_other()
+    {
+        using (var storage = Start([]))
+        {
+            storage.Store("slow");
+            var slow = storage.BeginBatch();
+            for (var i = 0; i < 2; i++) storage.EndBatch(storage.BeginBatch());
+            storage.Store("late");
+            storage.BeginBatch();
+            storage.EndBatch(slow);
+        }
+        Assert.Equal(["late"], LeftBehind(1));
+    }
+
+    [Fact]
     public void Jobs_outlive_the_batch_that_they_waited_in()
     {
         using (var storage = Start([]))

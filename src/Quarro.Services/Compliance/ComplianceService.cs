@@ -1,0 +1,28 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Net;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+
+namespace Quarro.Qdk.Services.Compliance;
+
+public abstract class ComplianceServiceBase
+{
+    /// <summary>Gives a PIN that signs a player in to the privacy portal.</summary>
+    /// <param name="appAuthPlayerId">Whose it is, when the application itself asks; null for the signed-in player.</param>
+    public abstract Task<Result<PlayerGeneratePinResponse, ComplianceErrorData>> PlayerGeneratePin(Pid? appAuthPlayerId = null);
+}
+
+/// <inheritdoc/>
+public sealed class ComplianceService(ServiceClientBase serviceClient) : ComplianceServiceBase
+{
+    public override Task<Result<PlayerGeneratePinResponse, ComplianceErrorData>> PlayerGeneratePin(Pid? appAuthPlayerId)
+    {
+        if (ComplianceServiceUtils.CheckAuth(serviceClient, appAuthPlayerId) is { } refusal)
+            return Task.FromResult(Result<PlayerGeneratePinResponse, ComplianceErrorData>.Error(refusal));
+
+        var player = appAuthPlayerId ?? serviceClient.Session?.PlayerId;
+        return ComplianceServiceUtils.ParseComplianceResponse(
+            serviceClient.RequestString($"compliance/v1/apps/{serviceClient.Settings?.QuarroAppId}/players/{player}/pin", WebMethod.Post, "{}"),
+            static data => PlayerGeneratePinResponse.Parse(data) is { Pin.Length: > 0 } response ? response : null);
+    }
+}

@@ -1,0 +1,126 @@
+using System.Globalization;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Platform;
+using Quarro.Core.QLogger;
+
+namespace Quarro.Qdk.Services.Log;
+
+/// <summary>
+/// Makes records of log lines and hands them to the log service, with what is known of the device. Lines that the service causes
+/// itself go elsewhere, or a failure to send them would never end.
+/// </summary>
+public sealed class LogServiceAppender : AppenderBase
+{
+    const int StackTraceMaxLength = 5000;
+
+    static readonly string LogServiceAppenderNameSpace = typeof(LogServiceAppender).Namespace!;
+
+    static readonly Dictionary<LogLevel, string> logLevelToString = new()
+    {
+        [LogLevel.Trace] = "trace",
+        [LogLevel.Debug] = "debug",
+        [LogLevel.Info] = "info",
+        [LogLevel.Warn] = "warn",
+        [LogLevel.Error] = "error",
+    };
+
+    readonly LogSampler? logSampler;
+    readonly ILogService? logService;
+    IEntryModifier[] modifiers = [];   // replaced as a whole, since lines come on all threads
+
+    /// <param name="logSampler">Says which lines to send; null for all.</param>
+    /// <param name="logService">Where the records go.</param>
+    /// <param name="entryModifiers">Those who add to a record before it is sent.</param>
+    public LogServiceAppender(LogSampler? logSampler, ILogService logService, IEnumerable<IEntryModifier>? entryModifiers = null)
+    {
+        if (!Preconditions.NotNull(logService, "logService")) return;
+
+        (this.logSampler, this.logService) = (logSampler, logService);
+        modifiers = [.. entryModifiers ?? [], new EntryModifierPackageInfo()];
+        SetDeviceInfo(DeviceInfoBatchModifiers);
+        SetVesselInfo(DeviceInfoBatchModifiers);
+    }
+
+    /// <summary>Adds to a record, or changes it.</summary>
+    public interface IEntryModifier
+    {
+        void Modify(Dictionary<string, string> entry);
+    }
+
+    /// <summary>The device as it was when this appender was made.</summary>
+    public Dictionary<string, string> DeviceInfoBatchModifiers { get; } = [];
+
+    public override bool UsesStackTrace => true;
+
+    public override bool UsesStackTraceForLevel(LogLevel logLevel) => logLevel == LogLevel.Error;
+
+    public void AddEntryModifier(IEntryModifier modifier) => modifiers = [.. modifiers, modifier];
+
+    public override void WriteMessage(LogLevel level, string name, string message, Exception? e, string? stackTrace, DateTime timeOccurred)
+    {
+        if (!IsSampled) return;
+
+        if (e is AggregateException { InnerExceptions.Count: > 0 } several)
+            foreach (var inner in several.Flatten().InnerExceptions) Send(level, name, message, inner, null, timeOccurred);
+        else Send(level, name, message, e, e is null ? stackTrace : null, timeOccurred);
+    }
+
+    public static void SetDeviceInfo(IDictionary<string, string> entry)
+    {
+        entry["DeviceOS"] = DeviceInfo.OperatingSystem;
+        entry["DeviceId"] = DeviceInfo.DeviceUniqueIdentifier;
+        entry["DeviceCarrier"] = DeviceInfo.CarrierName;
+        entry["DeviceLocale"] = DeviceInfo.LocaleCode;
+        entry["DeviceTimeZone"] = DeviceInfo.TimeZone;
+        entry["DeviceFormFactor"] = DeviceInfo.FormFactor.ToString();
+        entry["DeviceManufacturer"] = DeviceInfo.Manufacturer;
+        entry["DeviceModel"] = DeviceInfo.DeviceModel;
+        entry["DeviceClientId"] = DeviceInfo.ClientId.ToString();
+        entry["DevicePlatform"] = DeviceInfo.Platform.ToString();
+    }
+
+    public static void SetVesselInfo(IDictionary<string, string> entry) => entry["VesselVersion"] = Vessel.Device.EngineVersion;
+
+    bool IsSampled
+    {
+        get
+        {
+            if (logSampler is null) return true;
+            lock (logSampler) return logSampler.IsSampled(Config.PlayerId);   // it is made for one thread
+        }
+    }
+
+    void Send(LogLevel level, string name, string message, Exception? exception, string? stackTrace, DateTime time)
+    {
+        if (logService is not { IsDisposed: false } || IsOwn(name, message)) return;
+
+        var entry = new Dictionary<string, string>
+        {
+            ["logName"] = name,
+            ["logLevel"] = logLevelToString[level],
+            ["message"] = message,
+            ["occurredAtTime"] = new DateTimeOffset(time).ToString("yyyy-MM-dd HH:mm:sszzz", CultureInfo.InvariantCulture),
+        };
+        if (exception is not null)
+        {
+            var chain = ChainOf(exception).ToList();
+            entry["exceptionType"] = string.Join('-', chain.Select(static e => e.GetType().Name));
+            entry["exceptionMessage"] = chain[^1].Message;
+            stackTrace = chain[^1].StackTrace ?? "null";
+        }
+        if (stackTrace is not null) entry["stackTrace"] = stackTrace.Length > StackTraceMaxLength ? stackTrace[..StackTraceMaxLength] : stackTrace;
+
+        foreach (var modifier in modifiers) modifier.Modify(entry);
+        logService.Log([new LogEntry(logLevelToString[level], entry)], DeviceInfoBatchModifiers).IgnoreErrors();
+    }
+
+    static bool IsOwn(string name, string message) =>
+        message.Contains("log/v1", StringComparison.Ordinal) || message.Contains("Dropping log messages", StringComparison.Ordinal)
+        || name.Contains(LogServiceAppenderNameSpace, StringComparison.Ordinal);
+
+    /// <summary>The exception and what caused it, outermost first.</summary>
+    static IEnumerable<Exception> ChainOf(Exception exception)
+    {
+        for (var e = exception; e is not null; e = e.InnerException) yield return e;
+    }
+}

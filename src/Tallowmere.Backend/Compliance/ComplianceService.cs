@@ -1,0 +1,47 @@
+using System.Net;
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Data;
+using Tallowmere.Backend.Http;
+using Tallowmere.Backend.Identity;
+
+namespace Tallowmere.Backend.Compliance;
+
+/// <summary>Tells players what is known of them. A PIN opens nothing here: the page says the same to everyone.</summary>
+sealed class ComplianceService : Service
+{
+    public const string PortalPath = "portal/";
+
+    public override Route[] Routes =>
+    [
+        new("POST", "compliance/v1/apps/{app}/players/{player}/pin", GivePin),
+        new("GET", PortalPath, ShowPortal),
+    ];
+
+    static Answer GivePin(Call call)
+    {
+        var player = Session.Own(call);
+        return Answer.Data(new JsonObject { ["app_id"] = call.App, ["player_id"] = player, ["pin"] = Secrets.NewCode() });
+    }
+
+    static Answer ShowPortal(Call call) => new(
+        200,
+        $$"""
+        <!doctype html>
+        <html lang="en">
+        <meta charset="utf-8">
+        <meta name="viewport" content="width=device-width">
+        <title>Tallowmere: your data</title>
+        <style>
+            body { max-width: 34em; margin: 4em auto; padding: 0 1em; font: 1.1em/1.6 Nunito, sans-serif; color: #f3e6c8; background: #221a38 }
+            h1 { font-family: Fraunces, serif; color: #ffc766 }
+            code { color: #ffc766; overflow-wrap: anywhere }
+        </style>
+        <h1>Your data</h1>
+        <p>You play with services that run on this computer, and what they keep stays here: accounts with the mail addresses given
+        for them, saved games, scores, the mails that a real service would send, and the newest reports of what the game did.</p>
+        <p>All of it is in the folder <code>{{WebUtility.HtmlEncode(Path.GetFullPath(call.Options.Folder))}}</code>.
+        To delete it, close the game and delete that folder.</p>
+        </html>
+        """,
+        ("Content-Type", "text/html; charset=utf-8"));
+}
