@@ -1,0 +1,132 @@
+using Tallowmere.App;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Tallowmere.UI.Start;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.UI;
+
+[Collection(nameof(GameCollection))]
+public sealed class StartScreenTests : IDisposable
+{
+    static readonly Preparations preparations = new();   // the same for all
+
+    readonly Scene scene = new();
+    readonly AppManager app;
+    readonly LoadingController title;
+
+    public StartScreenTests()
+    {
+        Preferences.Current = new();
+        UniqueTask.Reset();
+        app = GameScene.Enter(scene, preparations);
+        title = app.UIManager!.OpenDialog(app.UIManager.LoadingController)!;
+    }
+
+    public void Dispose() => scene.Dispose();
+
+    void Frames(int count)
+    {
+        for (var i = 0; i < count; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
+    }
+
+    [Theory]
+    [InlineData(.999f, "99%", .999f), InlineData(1f, "100%", 1f), InlineData(1.2f, "120%", 1f)]
+    public void The_bar_tells_how_far_loading_is(float progress, string text, float fill)
+    {
+        title.OnLoadingProgress(progress, "Words");
+        Assert.Equal((text, "Words", fill), (title._progressText.Content, title._progressDescription.Content, title._progressFill.FillAmount));
+        Assert.Equal((true, false), (title._progressContainer.IsActive, title._buttonContainer.IsActive));
+        title.OnLoadingComplete();
+        Assert.Equal((false, true), (title._progressContainer.IsActive, title._buttonContainer.IsActive));
+    }
+
+    [Theory]
+    [InlineData(0, "e_level_01"), InlineData(1, "e_level_03")]
+    public void Play_leads_into_one_level_however_often_it_is_pressed(int hasPlayed, string level)
+    {
+        Preferences.Current.SetInt("has_previous_session", hasPlayed);
+        foreach (var won in new[] { "e_level_01", "e_level_02" }) GameState.GetGameState().setCounter($"system.stars_{won}", 2);
+        title.OnLoadingComplete();
+        Frames(40);
+        for (var i = 0; i < 3; i++)
+        {
+            title.button.Click();
+            Frames(2);
+        }
+        Frames(60);
+        Assert.Equal((level, false, false, 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, app.UIManager!.LevelMenuController!.IsOpen,
+            app.UIManager.ScreenViewport!.Object.GetAllBelow<ILevelScreen>().Count));
+        Assert.False(UniqueTask.IsTaskInProgress);
+    }
+
+    [Fact]
+    public void The_back_key_asks_before_the_game_ends()
+    {
+        Frames(2);
+        Press();
+        Assert.True(app.UIManager!.PopupsOpen);
+        Press();   // no
+        Frames(40);
+        Assert.Equal((false, false), (app.UIManager.PopupsOpen, scene.IsOver));
+
+        Press();
+        var popup = scene.Find<ConfirmationModalController>()!;
+        popup.OnConfirm();
+        popup.OnCancel();
+        Assert.True(scene.IsOver);
+
+        void Press()
+        {
+            scene.Input.PressKey(Vessel.Input.Key.Escape);
+            scene.Input.ReleaseKey(Vessel.Input.Key.Escape);
+            Frames(2);
+        }
+    }
+
+    [Fact]
+    public void An_answer_counts_once()
+    {
+        var log = new List<string>();
+        var popup = app.UIManager!.OpenPopupPrefab<ConfirmationModalController>(app.UIManager.ConfirmationModalPrefab)!;
+        popup.Open("ok", "ok", UIStack.PriorityPopup, () => log.Add("yes"), () => log.Add("no"), "ok", "cancel");
+        Assert.Equal((true, false), (app.UIManager.PopupsOpen, app.UIManager.CheckStack(UIStack.PriorityPopup)));
+        popup.OnConfirm();
+        popup.OnConfirm();
+        popup.OnCancel();   // while it fades
+        Assert.Equal(["yes"], log);
+
+        app.UIManager.ShowMessagePopup("title", "text", "button", () => log.Add("pressed"));
+        var message = scene.Find<SimpleMessageModalController>()!;
+        Assert.Contains("button", message.Object.GetAllBelow<Text>().Select(static text => text.Content));
+        message.OnBtn();
+        message.OnBtn();
+        Assert.Equal(["yes", "pressed"], log);
+    }
+
+    [Fact]
+    public void A_failure_can_be_mailed()
+    {
+        var (opener, opened) = (Device.AddressOpener, new List<string>());
+        Device.AddressOpener = address =>
+        {
+            opened.Add(address);
+            return true;
+        };
+        try
+        {
+            var screen = scene.Create("Error").Add<ErrorScreenController>();
+            (screen.text, screen.button, screen.trace) = (screen.Object.Add<Text>(), screen.Object.Add<UIButton>(), "at a + b & c");
+            screen.UpdateErrorMessageText("It broke", "here");
+            Assert.Equal(("It broke\n\nhere", true), (screen.text.Content, screen.button.Interactable));
+            screen.UpdateErrorMessageText(null, "there");
+            Assert.Equal(("It broke\n\nhere", false), (screen.text.Content, screen.button.Interactable));
+            screen.OnClick();
+            Assert.Equal($"mailto:{EnvironmentSettings.support_address}?subject=INKVALE%20STACKTRACE&body=INKVALE%20STACKTRACEat%20a%20%2B%20b%20%26%20c", Assert.Single(opened));
+        }
+        finally { Device.AddressOpener = opener; }
+    }
+}
