@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using SkiaSharp;
@@ -22,9 +21,8 @@ public sealed class Sprite
 
     readonly Action<SKCanvas, SKSize> paint;
     readonly List<Raster> rasters = [];
-    readonly ConcurrentQueue<Raster> paintedAhead = new();
+    readonly List<((float Width, float Height, float Scale) Size, Task<SKImage> Image)> beingPainted = [];
     (float Width, float Height, float Scale) wished;
-    bool isBeingPainted;
 
     /// <param name="width">Width at which it looks as it was meant.</param>
     /// <param name="height">The height.</param>
@@ -97,7 +95,8 @@ public sealed class Sprite
     /// <summary>Paints it beside the running program, so that the first picture that shows it need not wait for that.</summary>
     internal void PaintAhead(float width, float height, float scale)
     {
-        if (PaintsBeside) Task.Run(() => paintedAhead.Enqueue(new(width, height, scale, Rasterize(width, height, scale))));
+        var size = (width, height, scale);
+        if (PaintsBeside && !beingPainted.Exists(one => one.Size == size)) beingPainted.Add((size, Task.Run(() => Rasterize(width, height, scale))));
     }
 
     internal void Draw(Painter painter, SKRect area)
@@ -158,7 +157,7 @@ public sealed class Sprite
 
     Raster Find(float width, float height, float scale, float usualScale)
     {
-        if (!paintedAhead.IsEmpty) TakePaintedAhead();
+        if (beingPainted.Count > 0) TakePainted();
         var isCostly = width * height * scale * scale > CostlyPixels;
         foreach (var known in rasters)
             if (known.Width == width && known.Height == height && Serves(known.Scale))
@@ -170,16 +169,12 @@ public sealed class Sprite
         // While a window is being resized its background would be painted anew for every frame: the last one serves.
         if (isCostly && rasters.Count > 0 && (PaintsBeside || wished != (width, height, scale)))
         {
-            if (!isBeingPainted && wished == (width, height, scale))
-            {
-                isBeingPainted = true;
-                PaintAhead(width, height, scale);
-            }
+            if (beingPainted.Count == 0 && wished == (width, height, scale)) PaintAhead(width, height, scale);
             wished = (width, height, scale);
             return rasters.MaxBy(r => r.LastUsed)!;
         }
 
-        var made = new Raster(width, height, scale, Rasterize(width, height, scale));
+        var made = new Raster(width, height, scale, AwaitPainted((width, height, scale)) ?? Rasterize(width, height, scale));
         Keep(made);
         return made;
 
@@ -188,14 +183,28 @@ public sealed class Sprite
             || (scale != usualScale && known <= 2.01f * scale && known > (isCostly ? scale / 1.5f : scale));
     }
 
-    void TakePaintedAhead()
+    /// <summary>Takes in what has been painted beside the program meanwhile.</summary>
+    void TakePainted()
     {
-        while (paintedAhead.TryDequeue(out var ready))
+        for (var i = beingPainted.Count - 1; i >= 0; i--)
         {
-            isBeingPainted = false;
-            if (rasters.Exists(r => r.Width == ready.Width && r.Height == ready.Height && r.Scale == ready.Scale)) ready.Image.Dispose();
-            else Keep(ready);
+            var (size, image) = beingPainted[i];
+            if (!image.IsCompleted) continue;
+            beingPainted.RemoveAt(i);
+            if (!image.IsCompletedSuccessfully) continue;   // it fails again where it is drawn
+            if (rasters.Exists(r => (r.Width, r.Height, r.Scale) == size)) image.Result.Dispose();
+            else Keep(new(size.Width, size.Height, size.Scale, image.Result));
         }
+    }
+
+    /// <summary>Waits for what somebody is painting already, instead of painting the same once more.</summary>
+    SKImage? AwaitPainted((float, float, float) size)
+    {
+        var index = beingPainted.FindIndex(one => one.Size == size);
+        if (index < 0) return null;
+        var image = beingPainted[index].Image;
+        beingPainted.RemoveAt(index);
+        return image.GetAwaiter().GetResult();
     }
 
     /// <summary>Makes room for one more: drops what is idle, and the idlest if there are too many.</summary>

@@ -1,6 +1,5 @@
 using Tallowmere.App.Tutorial;
 using Tallowmere.Levels.Map;
-using Tallowmere.UI.Popups;
 using Tallowmere.UI.Start;
 using Vessel;
 using Vessel.Drawing;
@@ -15,7 +14,8 @@ public static class UILayers
     public static UIManager Make()
     {
         var root = Canvas.Make("Canvas").Object;
-        root.Fill("Town").Show(Town.High).Add<FillsView>();
+        var town = root.Fill("Town").Show(Town.High);
+        town.Add<FillsView>();
         var screens = root.Fill("Screens");
         var blocker = root.Fill("Blocker");
         blocker.Add<Picture>(p => p.Tint = Color.Clear);
@@ -34,21 +34,11 @@ public static class UILayers
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             AddAnchors(ui, root);
             ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).Say("", Theme.Small, Theme.Cream);
-            ui.LoadingController = AddScreen<LoadingController>(screens, StartTemplate.Path);
+            ui.LoadingController = StartTemplate.Make();
+            ui.LoadingController.Transform.SetParent(screens.Transform, keepPlace: false);
+            ui.LoadingController.Object.Get<Lamplighter>()!._behind = town;
             ui.LevelMenuController = screens.Fill("LevelMenu").Add<LevelMenuController>(static menu => menu.CanvasGroup = menu.Object.Add<CanvasGroup>());
-            ui.SimpleMessagePrefab = Content.Template(PopupTemplates.Message);
-            ui.ConfirmationModalPrefab = Content.Template(PopupTemplates.Confirmation);
-            ui.AlertPopupController = Content.Template(PopupTemplates.Alert);
-            ui.BasicFlyout = Content.Template(FlyoutTemplate.Path);
-            ui.LoadingOverlay = Content.Template(PopupTemplates.Overlay);
         });
-    }
-
-    static T AddScreen<T>(SceneObject screens, string path) where T : Dialog
-    {
-        var screen = Content.Template(path)!.CloneDetached();
-        screen.Transform.SetParent(screens.Transform, keepPlace: false);
-        return screen.Get<T>()!;
     }
 
     static void AddAnchors(UIManager ui, SceneObject root)

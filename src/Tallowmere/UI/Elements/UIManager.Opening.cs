@@ -14,8 +14,14 @@ namespace Tallowmere.UI.Elements;
 public partial class UIManager
 {
     /// <summary>Templates; null until their screens are built.</summary>
-    public SceneObject? SettingsController, TermsOfServiceController, SpellbookPrefab, BasicFlyout, LoadingOverlay, AuthUIPrefab, CompliancePrefab,
-        SimpleMessagePrefab, AlertPopupController, ConfirmationModalPrefab, ATTDialogController;
+    public SceneObject? SettingsController, TermsOfServiceController, SpellbookPrefab, AuthUIPrefab, CompliancePrefab, ATTDialogController;
+
+    // These are made when they are first asked for: the first picture does not wait for them.
+    public SceneObject? SimpleMessagePrefab { get => field ??= Templates.Find(PopupTemplates.Message); set; }
+    public SceneObject? ConfirmationModalPrefab { get => field ??= Templates.Find(PopupTemplates.Confirmation); set; }
+    public SceneObject? AlertPopupController { get => field ??= Templates.Find(PopupTemplates.Alert); set; }
+    public SceneObject? LoadingOverlay { get => field ??= Templates.Find(PopupTemplates.Overlay); set; }
+    public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
 
     LoadingOverlayController? _loadingOverlayInstance;
     TimeStamp _openedAuthFlowTS;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
@@ -22,6 +23,9 @@ sealed class Lamplighter : Component
     /// <summary>What is only there while the game loads, and what takes its place.</summary>
     [Cloned] internal CanvasGroup _dark = null!, _bright = null!;
 
+    /// <summary>What lies behind the screen. It costs nothing until it can be seen.</summary>
+    internal SceneObject? _behind;
+
     float shown, awake;
     bool isReady;
 
@@ -32,8 +36,11 @@ sealed class Lamplighter : Component
         Wake(0);
     }
 
+    protected override void OnDisabled() => _behind?.SetActive(true);
+
     protected override void OnUpdate()
     {
+        _behind?.SetActive(Transform.AnchoredPosition != Vector2.Zero);
         if (_play.IsActiveSelf && !isReady) GrowButton();
         isReady = _play.IsActiveSelf;
 

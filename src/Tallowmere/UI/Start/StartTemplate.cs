@@ -8,10 +8,8 @@ namespace Tallowmere.UI.Start;
 /// <summary>How the start screen looks: the town from a roof, the cat, and either the bar or the button.</summary>
 static class StartTemplate
 {
-    public const string Path = "Prefabs/UICommon/LoadingScreen";
-
-    [Template(Path)]
-    static SceneObject LoadingScreen()
+    /// <summary>Makes the one that there is. The player waits for it, so that it is no template to be copied.</summary>
+    public static LoadingController Make()
     {
         var screen = new SceneObject("LoadingScreen");
         screen.Transform.Stretch();
@@ -32,7 +30,7 @@ static class StartTemplate
         Lights(screen, look._dark.Object, look._bright.Object);
         Bar(screen, controller, look);
         Play(screen, controller, look);
-        return screen;
+        return controller;
     }
 
     /// <summary>As wide as the window. It moves along when the screen slides away.</summary>
