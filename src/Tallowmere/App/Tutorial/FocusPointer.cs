@@ -13,6 +13,9 @@ public sealed class FocusPointer : Component
     public SceneObject? ArrowUp, ArrowDown, ArrowLeft, ArrowRight;
     public FocusPointerDrag? FingerDrag;
 
+    Transform? followed;
+    Vector3 distance;
+
     public void HideAll()
     {
         foreach (var part in (ReadOnlySpan<SceneObject?>)[ArrowUp, ArrowDown, ArrowLeft, ArrowRight, FingerDrag?.Object]) UIUtils.SafeSetActive(part, false);
@@ -41,7 +44,13 @@ public sealed class FocusPointer : Component
                 break;
             default: Log<FocusPointer>.Error("null finger drag object"); break;
         }
+        (followed, distance) = (target, Transform.Position - target.Position);
         Object.SetActive(true);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (followed.Exists()) Transform.Position = followed.Position + distance;
     }
 
     /// <summary>Goes to the target. The offset is in units of the canvas, so that it fits in a window of any size.</summary>

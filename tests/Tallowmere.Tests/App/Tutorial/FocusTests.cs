@@ -74,7 +74,7 @@ public class FocusTests : TutorialTest
         var hidden = Thing("thing", 400, 0);
         var seen = Thing("thing", -100, 50);
         hidden.Object.SetActive(false);
-        FocusOn("thing");
+        FocusOn("thing", style: FocusStyle.FingerTap);
         Assert.Equal((-100, 50, 244, 144), Window);
         Assert.Equal(144, Focus.FocusProxyElement!.Exteriors[0].RectTransform!.Size.Y, .01);
 
@@ -82,6 +82,7 @@ public class FocusTests : TutorialTest
         seen.Transform.AnchoredPosition = new(30, -70);
         Frames(1);
         Assert.Equal((30, -70, 200, 110), Window);
+        Assert.Equal(seen.Transform.Position, Focus.FocusPointer!.Transform.Position);
     }
 
     [Fact]
