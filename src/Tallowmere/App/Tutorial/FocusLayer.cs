@@ -17,7 +17,7 @@ static class FocusLayer
         night.Add<FillsView>();
         var container = layer.Fill("Container");
         var touches = container.Fill("Touches");
-        touches.Add<CanvasGroup>(g => g.Alpha = 0);
+        touches.Add<CanvasGroup>(g => g.Alpha = 0);   // the night is drawn in one piece
         var element = Element(touches);
         night.Add<Darkness>(d => (d.Proxy, d.CatchesPointer) = (element, false));
         return layer.Add<FocusElementManager>(m =>
