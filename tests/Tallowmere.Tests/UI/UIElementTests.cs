@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
@@ -20,7 +21,7 @@ public class UIElementTests : GameTest
             App.SystemEventManager!.Subscribe(type, e => log.Add($"{type} {((UIElement)e.Data!).Object.Name}"));
     }
 
-    sealed class Panel : UIElement
+    sealed class Panel : FocusElement
     {
         public List<string> Log = null!;
         public bool IsSound = true;
@@ -178,6 +179,7 @@ public class UIElementTests : GameTest
         panel.Object.Destroy();
         Frames(1);
         Assert.Equal((false, 0), (ui.CheckStack(UIStack.Popup), ui.OpenAutoPops));
+        Assert.Equal("unsubscribe panel", log[^1]);
     }
 
     [Fact]

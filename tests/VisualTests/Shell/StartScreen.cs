@@ -17,5 +17,7 @@ public sealed class StartScreen : ShellScene
         Step("the bar becomes a spark", Title.OnLoadingComplete, .15);
         Step("the button grows", () => { }, .2);
         Step("the cat wakes", () => { }, 1);
+        Step("in a square window", () => Scene.ScreenSize = new(1000, 1000), .1);
+        Step("in a high one", () => Scene.ScreenSize = new(800, 1900), .1);
     }
 }

@@ -58,6 +58,7 @@ public class FocusElement : UIElement
 
     protected override void OnDestroyed()
     {
+        base.OnDestroyed();
         if (!string.IsNullOrEmpty(ElementId)) Manager.OrNull()?.UnRegister(ElementId, this);
     }
 

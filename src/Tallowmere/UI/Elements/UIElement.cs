@@ -2,6 +2,7 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
@@ -54,7 +55,7 @@ public abstract class UIElement : Component
     public bool ChildAutoOpen = true;
     public bool IsAutoPop;
     public HudVisibilityOptions HudVisibility = WholeHud;
-    public List<UIElement> FocusElements = [];
+    public List<FocusElement> FocusElements = [];
 
     readonly List<UIElement> _childElements = new(4);
     protected AppManager? _appManager;
@@ -256,6 +257,12 @@ public abstract class UIElement : Component
         CallOnce(ref _onCloseCallback);
         if (DestroyOnClose) Object.Destroy();
         Raise(SystemEventType.OnUiElementClosed);
+    }
+
+    /// <summary>What goes without being closed must not be told of anything any more.</summary>
+    protected override void OnDestroyed()
+    {
+        if (_openState != OpenState.Closed) OnUnsubscribe();
     }
 
     protected sealed override void OnUpdate()

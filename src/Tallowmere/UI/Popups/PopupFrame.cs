@@ -1,6 +1,7 @@
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.UI.Popups;
@@ -21,6 +22,8 @@ public static class PopupFrame
         popup.Add<CanvasGroup>();
         var scrim = popup.Night();
         var paper = sheet = popup.Box("Sheet", 0, 0, width, height).Show(Art.Sheet, catches: true);
+        paper.Add<CanvasGroup>();
+        paper.Add<Appearance>();
         return popup.Add<T>(p =>
         {
             (p.Scrim, p.DialogContainer, p.DestroyOnClose) = (scrim, paper.Transform, true);
@@ -87,6 +90,17 @@ public static class PopupFrame
         var room = sheet.Box(name, 0, 0, width, height);
         room.Add<LayoutElement>(e => (e.Width, e.Height) = (width, height));
         return room;
+    }
+
+    /// <summary>Takes the blink out of a sheet that pops in.</summary>
+    sealed class Appearance : Component
+    {
+        protected override void OnEnabled()
+        {
+            var group = Object.Get<CanvasGroup>()!;
+            group.Alpha = 0;
+            group.FadeTo(1, Theme.Quick).InRealTime();
+        }
     }
 
     static SceneObject Floats(this SceneObject item)
