@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
@@ -27,7 +28,7 @@ public static class PopupFrame
         return popup.Add<T>(p =>
         {
             (p.Scrim, p.DialogContainer, p.DestroyOnClose) = (scrim, paper.Transform, true);
-            (p.OpenType, p.CloseType) = (OpenTransition.POP_IN, CloseTransition.FADE_OUT);
+            p.CloseType = CloseTransition.FADE_OUT;
         });
     }
 
@@ -92,14 +93,15 @@ public static class PopupFrame
         return room;
     }
 
-    /// <summary>Takes the blink out of a sheet that pops in.</summary>
+    /// <summary>Lets a sheet grow into its place, a little too far at first.</summary>
     sealed class Appearance : Component
     {
         protected override void OnEnabled()
         {
             var group = Object.Get<CanvasGroup>()!;
-            group.Alpha = 0;
+            (group.Alpha, Transform.LocalScale) = (0, new(.85f));
             group.FadeTo(1, Theme.Quick).InRealTime();
+            Transform.ScaleTo(new(1.04f), Theme.Usual * .6f).InRealTime().OnComplete(() => Transform.ScaleTo(Vector3.One, Theme.Usual * .5f).Ease(Ease.InOutQuad).InRealTime());
         }
     }
 
