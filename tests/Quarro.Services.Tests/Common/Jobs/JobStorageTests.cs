@@ -141,7 +141,7 @@ public sealed class JobStorageTests : EngineTest
             }
             Assert.Empty(loaded);
         }
-        Assert.Equal(["one", "three"], LeftBehind(2));
+        Assert.Equal(["one", "three"], LeftBehind(2).Order());   // files of the same moment have no order
         Assert.Equal([Batches], Directory.GetDirectories(folder));
     }
 
