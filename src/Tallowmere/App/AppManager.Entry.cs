@@ -65,7 +65,7 @@ public partial class AppManager
     /// <summary>Opens a level's screen, and begins to play.</summary>
     public void TryStartLevel(Level level)
     {
-        UIManager!.OpenDialogPrefab<Dialog>(level.levelPrefab!);
+        UIManager!.OpenDialogPrefab(level.levelPrefab!);
         if (UIManager.LoadingController is { IsOpen: true } title) UIManager.Slide(title, UIManager.AnchorPositions.TOP);
         InGameManager!.StartNewGame(level.eTID!, autoPlay: true);
     }

@@ -264,6 +264,8 @@ public class UIManagerTests : GameTest
             Frames(10);
             ui.Slide(first, AnchorPositions.LEFT);   // would close it in the next life
             Frames(10);
+            ui.InputBlocked = true;
+            ui.ToggleUiInput(false);
 
             ui.Shutdown();
             App.SystemEventManager!.CleanUp();
@@ -272,6 +274,7 @@ public class UIManagerTests : GameTest
             Frames(60);
             Assert.True(first.IsOpen && !second.IsOpen && !ui.PopupsOpen && !ui.CheckStack(UIStack.PriorityPopup));
             Assert.Equal(first, ui.GetCurrentBaseScreen());
+            Assert.True(ui is { InputBlocked: false, DialogCanvasContainer.GraphicRaycaster: true, ModalCanvasContainer.GraphicRaycaster: true });
             Assert.Equal(objects, Count());
         }
 

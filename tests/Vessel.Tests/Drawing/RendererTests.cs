@@ -146,6 +146,41 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
+    public void What_moves_along_with_its_screen_only_grows_with_the_window()
+    {
+        var ground = Box(Red);
+        ground.Object.Add<FillsView>().KeepsPlace = true;
+        ground.Transform.AnchoredPosition = new(50, 0);
+        Scene.ScreenSize = new(2 * Height, Height);
+        Frames(1);
+        Assert.Equal((50, 2 * ground.Transform.Size.Y), (ground.Transform.AnchoredPosition.X, ground.Transform.Size.X));
+    }
+
+    [Fact]
+    public void What_is_being_painted_already_is_not_painted_again()
+    {
+        var painted = 0;
+        var sprite = new Sprite(100, 100, (canvas, size) =>
+        {
+            Interlocked.Increment(ref painted);
+            using var paint = new SKPaint { Color = Red };
+            canvas.DrawRect(SKRect.Create(size), paint);
+        });
+        Box(Color.White).Sprite = sprite;
+        Sprite.PaintsBeside = true;
+        try
+        {
+            Scene.ScreenSize = new(Width, Height);
+            Picture.PaintAhead(Sheet);
+            Picture.PaintAhead(Sheet);
+            Assert.Equal(Red, ColorAt(0, 0));
+            Assert.Equal(Red, ColorAt(0, 0));
+            Assert.Equal(1, painted);
+        }
+        finally { Sprite.PaintsBeside = false; }
+    }
+
+    [Fact]
     public void What_fails_to_draw_is_reported_once_and_hides_nothing_else()
     {
         var reports = 0;

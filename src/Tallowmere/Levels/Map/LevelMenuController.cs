@@ -66,7 +66,7 @@ public class LevelMenuController : Dialog
             yield return Wait.Until(() => !screen.Exists());   // or the new board would be taken for the old
             UI!.RunActionQueue();
         }
-        UI!.OpenDialogPrefab<Dialog>(Levelset.GetLevelByName(id)!.levelPrefab!, new() { PreferredZ = -100 });
+        UI!.OpenDialogPrefab(Levelset.GetLevelByName(id)!.levelPrefab!, new() { PreferredZ = -100 });
         engine.StartNewGame(id, autoPlay: true);
     }
 }

@@ -1,9 +1,11 @@
+using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Tallowmere.Account;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
+using Tallowmere.Progress.Spellbook;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;
@@ -54,6 +56,9 @@ public partial class UIManager
         bool openChildren = true) where T : Dialog =>
         OpenDialogPrefab(Content.Template(path), uiElementParams, onCloseCallback, onOpenCallback, openChildren);
 
+    public Dialog? OpenDialogPrefab(string path, UIElementParams? uiElementParams = null, Action? onCloseCallback = null, Action<Dialog>? onOpenCallback = null,
+        bool openChildren = true) => OpenDialogPrefab<Dialog>(path, uiElementParams, onCloseCallback, onOpenCallback, openChildren);
+
     // ---- Popups ----
 
     /// <inheritdoc cref="OpenDialog"/>
@@ -103,7 +108,7 @@ public partial class UIManager
 
     public void OpenSpellbookPopup()
     {
-        SpellbookController = OpenPopupPrefab<Progress.Spellbook.SpellbookController>(SpellbookPrefab);
+        SpellbookController = OpenPopupPrefab<SpellbookController>(SpellbookPrefab);
         if (SpellbookController is { } book) Slide(book, AnchorPositions.CENTER).OnComplete(book.TryPlayPFX);
     }
 
@@ -156,7 +161,7 @@ public partial class UIManager
     // ---- How ----
 
     /// <summary>Brings an element to its layer and to the middle, before it is seen. False when there is none.</summary>
-    bool Comes([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] UIElement? element, Transform? layer)
+    bool Comes([NotNullWhen(true)] UIElement? element, Transform? layer)
     {
         if (!element.Exists())
         {

@@ -138,10 +138,12 @@ public partial class UIManager : BaseManager
         DestroyClones(ModalViewport);
         DestroyClones(OverlayViewport);
         for (var i = _scrims.Count - 1; i >= 0; i--) _scrims[i].HideImmediate();
-        _scrims.Clear();
+        CleanUp();
         ClearStacks();
         _uiElements.Clear();
-        (_loadingOverlayInstance, _previousBaseScreen) = (null, null);
+        (_loadingOverlayInstance, _previousBaseScreen, SpellbookController) = (null, null, null);
+        (InputBlocked, GridDisabled) = (false, false);   // whoever has set them does not come back to it
+        ToggleUiInput(true);
         _flyouts.Clear();
         _queuedReturnToLevelSelectActions.Clear();
     }
@@ -291,4 +293,9 @@ public partial class UIManager : BaseManager
     {
         if (IsInitialized && scrim is not null) _scrims.Remove(scrim);
     }
+
+    /// <summary>Scrims look after themselves.</summary>
+    public void UpdateScrims() { }
+
+    public void CleanUp() => _scrims.Clear();
 }

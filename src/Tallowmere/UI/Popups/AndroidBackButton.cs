@@ -1,3 +1,4 @@
+using Tallowmere.App;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
@@ -24,7 +25,7 @@ public sealed class AndroidBackButton : Component
     protected override void OnUpdate()
     {
         if (!Scene.Input.WasReleased(Key.Escape) || UniqueTask.IsTaskInProgress) return;
-        if (App.AppManager.singleton?.ScriptableActionManager?.IsScriptActive() == true) return;
+        if (AppManager.singleton?.ScriptableActionManager?.IsScriptActive() == true) return;
         (_gameButton ?? _vesselButton)?.Click();
     }
 }

@@ -13,6 +13,7 @@ public class LoadingController : Dialog
     [Cloned] internal SceneObject _buttonContainer = null!, _progressContainer = null!;
     [Cloned] internal Picture _progressFill = null!;
     [Cloned] internal Text _progressText = null!, _progressDescription = null!;
+    [Cloned] internal Text text = null!;   // on the button
     [Cloned] internal UIButton button = null!;
 
     protected override bool OnInit()

@@ -94,7 +94,8 @@ static class StartTemplate
         var play = screen.Box("Start", 0, -758, 620, 204);
         play.Box("Light", 0, 0, 1240, 1240).Show(Art.Glow, Theme.Candle.WithAlpha(.3f));
         var button = play.BigButton("Play", "Play", 0, 0, 620, 204);
-        button.GetBelow<Text>()!.Size = 104;
+        controller.text = button.GetBelow<Text>()!;
+        controller.text.Size = 104;
         Shine.On(button);
         controller.button = button.Press(controller, nameof(controller.ClickPlay));
         (look._play, controller._buttonContainer) = (play, play);
