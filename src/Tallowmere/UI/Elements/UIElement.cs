@@ -37,7 +37,7 @@ public abstract class UIElement : Component
 {
     public enum OpenState { Closed, Opening, Open, Closing }
 
-    const HudVisibilityOptions WholeHud = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
+    internal const HudVisibilityOptions WholeHud = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
 
     /// <summary>Scene objects that may do without a canvas group, though nothing is above them.</summary>
     static readonly HashSet<string> _ignoreCanvasGroupCheckList = ["DefaultDooberRecipient"];

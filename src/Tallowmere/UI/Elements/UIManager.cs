@@ -227,15 +227,14 @@ public partial class UIManager : BaseManager
     {
         _uiElements.RemoveAll(static element => element.IsDestroyed);
         if (!Hud.Exists()) return;
-        const HudVisibilityOptions all = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
-        var (common, any) = (all, _uiElements.Count == 0 ? all : 0);
+        var (common, any) = (UIElement.WholeHud, _uiElements.Count == 0 ? UIElement.WholeHud : 0);
         foreach (var element in _uiElements)
         {
             if (element.IgnoreHudVisibility) continue;
             common &= element.GetHudVisibilityOptions();
             any |= element.GetHudVisibilityOptions();
         }
-        Hud.SetHudVisibility(common & any & all);
+        Hud.SetHudVisibility(common & any);
     }
 
     // ---- Input ----
