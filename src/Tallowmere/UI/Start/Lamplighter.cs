@@ -1,4 +1,3 @@
-using System.Numerics;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
@@ -23,7 +22,7 @@ sealed class Lamplighter : Component
     /// <summary>What is only there while the game loads, and what takes its place.</summary>
     [Cloned] internal CanvasGroup _dark = null!, _bright = null!;
 
-    /// <summary>What lies behind the screen. It costs nothing until it can be seen.</summary>
+    /// <summary>What lies behind the screen. The first picture need not wait for it; when the game can begin, it has to be there.</summary>
     internal SceneObject? _behind;
 
     float shown, awake;
@@ -40,9 +39,9 @@ sealed class Lamplighter : Component
 
     protected override void OnUpdate()
     {
-        _behind?.SetActive(Transform.AnchoredPosition != Vector2.Zero);
         if (_play.IsActiveSelf && !isReady) GrowButton();
         isReady = _play.IsActiveSelf;
+        _behind?.SetActive(isReady);
 
         var seconds = Scene.Clock.UnscaledDelta;
         var goal = isReady ? 1 : _progress.FillAmount;
