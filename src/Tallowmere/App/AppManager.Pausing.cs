@@ -10,7 +10,7 @@ public partial class AppManager
 {
     public enum PauseState { Unset, Paused, Unpaused }
 
-    const string pauseFailure = "Exception while pausing", destroyFailure = "Exception in destroy flow";
+    const string pauseFailure = "Exception while pausing", destroyFailure = "Exception in destroy flow", restartFailure = "Exception before a restart";
 
     /// <summary>Seconds, where the game is not tuned otherwise.</summary>
     const int SessionTimeout = 900;
@@ -80,7 +80,8 @@ public partial class AppManager
         Log<AppManager>.Info("Restarting, Load? {0}", IsLoading);
         if (IsLoading) CancelLoading();
         UniqueTask.Reset();
-        Attempt("Exception before a restart", () => AppReloadStart?.Invoke());
+        Attempt(restartFailure, () => AppReloadStart?.Invoke());
+        if (Context is { IsValid: true, ShouldSaveLocal: true }) Attempt(restartFailure, () => SaveHere("app-restart"));
         DestroyManagers();
         quarro?.Dispose();
         ModelDatabase.Shutdown();

@@ -1,9 +1,18 @@
+using Tallowmere.Account;
 using Tallowmere.App;
+using Tallowmere.Backend;
+using Tallowmere.UI.Popups;
+using Vessel;
 
 namespace Tallowmere.Tests.App;
 
 public sealed class LoadingTests : StartTest
 {
+    static readonly (string Name, Fault Fault)[] faults =
+    [
+        ("unheard", Fault.Unheard), ("silence", Fault.NoAnswer), ("cut off", Fault.CutOff), ("garbage", Fault.Garbage), ("down", Fault.Status(503)), ("refused", Fault.Refused("x")),
+    ];
+
     [Fact]
     public void A_new_player_is_led_through_all_steps()
     {
@@ -13,10 +22,124 @@ public sealed class LoadingTests : StartTest
         App.AssetsLoaded += () => seen.Add("assets");
         App.PlayerLoaded += () => seen.Add("player");
         App.LoadingComplete += () => seen.Add("complete");
-        Until(() => !App.IsLoading);
+        Load();
         Assert.Equal(
             ["2 Data Services", "3 Notifs", "4 Assets", "assets", "5 Checking for updates", "7 Compliance", "8 Fetch Varo Data", "9 PID", "10 Words", "11 Player Data", "player", "12 Almost There", "complete"],
             seen);
         Assert.True(App.IsValid && App.GetPlayerId() is not null);
+    }
+
+    [Theory]
+    [InlineData("account/create", "offline offline offline error offline error")]
+    [InlineData("token/refresh", "offline offline offline error offline error")]
+    [InlineData("getUserAttributesV2", "error error error play error error")]   // an answer without the player is one that knows nothing of them
+    [InlineData("blobs/users/get", "error error error error error error")]
+    public void Whatever_goes_wrong_with_a_request_ends_in_a_popup(string request, string outcomes)
+    {
+        Begin();
+        Load();
+        var ends = faults.Select(item =>
+        {
+            if (request == "account/create") Preferences.Current = new();
+            Address = Address with { Patience = TimeSpan.FromSeconds(item.Name == "silence" ? .3 : 10) };
+            Server.Faults.Plan(item.Fault, request);
+            App.Restart();
+            var end = Load();
+            Server.Faults.Clear();
+            if (end == "error") Scene.Find<SimpleMessageModalController>()!.OnBtn();
+            else App.Restart();
+            Assert.Equal("play", Load());
+            return end;
+        });
+        Assert.Equal(outcomes, string.Join(' ', ends));
+    }
+
+    [Fact]
+    public void An_address_at_which_nobody_answers_is_no_connection()
+    {
+        Address = new(new("http://127.0.0.1:1/"), "7");
+        Begin();
+        Assert.Equal("offline", Load());
+        for (var i = 0; i < 100; i++) Frame();   // the managers go on behind the popup
+        Assert.Null(App.SocialEngine);
+    }
+
+    [Theory]
+    [InlineData("Dictionaries/dictionary_ftue_en.json", null)]
+    [InlineData("Entities/e_tuning.json", "{")]
+    [InlineData("Entities/e_player.json", null)]
+    public void Broken_content_ends_in_a_popup_and_mended_content_in_play(string file, string? text)
+    {
+        using var content = new ContentCopy();
+        var whole = content.Replace(file, text);
+        Preparations = new();
+        Begin();
+        Assert.Equal("error", Load());
+        content.Replace(file, whole);
+        App.Restart();
+        Assert.Equal("play", Load());
+    }
+
+    [Fact]
+    public void A_manager_that_does_not_come_up_is_told()
+    {
+        Begin();
+        Load();
+        App.Compliance = App.Object.Add<BrokenManager>();
+        App.Restart();
+        Assert.Equal("error", Load());
+        App.Compliance = null;
+        App.Restart();
+        Assert.Equal("play", Load());
+    }
+
+    [Fact]
+    public void An_old_build_and_a_closed_account_may_not_play()
+    {
+        Begin();
+        Load();
+        var id = App.GetPlayerId();
+        void Raise() => App.TuningData!.lowestVersion = "999.0.0";
+        App.AssetsLoaded += Raise;
+        App.Restart();
+        Assert.Equal("Update Available", Load());
+        App.AssetsLoaded -= Raise;
+
+        var closed = """{"ID":{"APP":{"gdpr_request_status.status":"delete","gdpr_request_status.stat_date":"1000"}}}""".Replace("ID", $"{id}").Replace("APP", BackendServer.LocalAppId);
+        Server.Faults.Plan(Fault.Reply(200, closed), "getUserAttributesV2");
+        App.Restart();
+        Assert.Equal("Account closed", Load());
+        Assert.Equal(DateTime.UnixEpoch.AddSeconds(1), App.CurrentComplianceState!.Timestamp);
+        App.Restart();
+        Assert.Equal("play", Load());
+    }
+
+    [Theory]
+    [InlineData("1.9.5", "1.10.0", false)]
+    [InlineData("1.10", "1.10.0", true)]   // different numbers of parts are not compared
+    [InlineData("1.5.0", "2.x.0", false)]
+    [InlineData("2.5.0", "2.x.0", true)]
+    [InlineData("1.0.0", "", true)]
+    [InlineData("1.0.0", null, true)]
+    [InlineData("3.0.0", "2.9.9", true)]
+    public void Old_builds_are_refused(string build, string? lowest, bool accepted) => Assert.Equal(accepted, BuildCheck.Refuse(build, lowest) is null);
+
+    /// <summary>Lets the game load, and tells how that ended.</summary>
+    string Load()
+    {
+        var isComplete = false;
+        void Complete() => isComplete = true;
+        App.LoadingComplete += Complete;
+        Until(() => !App.IsLoading);
+        App.LoadingComplete -= Complete;
+        return isComplete ? "play"
+            : Scene.Find<SimpleMessageModalController>() is { IsOpen: true } ? "error"
+            : Scene.Find<AlertController>() is { IsOpen: true } alert ? App.SocialEngine is null ? "offline" : alert.HeaderLabel!.Content
+            : "nothing";
+    }
+
+    sealed class BrokenManager : ComplianceManager
+    {
+        public override void Initialize(AppManager appManager) => throw new InvalidOperationException("broken");
     }
 }

@@ -15,7 +15,7 @@ namespace Tallowmere.Tests.App;
 [Collection(nameof(GameCollection))]
 public abstract class StartTest : IDisposable
 {
-    static readonly Preparations preparations = new();   // the same for all
+    static readonly Preparations shared = new();
 
     readonly string folder = Directory.CreateTempSubdirectory("start").FullName;
 
@@ -35,13 +35,15 @@ public abstract class StartTest : IDisposable
 
     protected AppManager App { get; private set; } = null!;
 
+    protected Preparations Preparations { get; set; } = shared;
+
     protected void Begin()
     {
-        App = GameScene.Begin(Scene, () => Address, preparations);
+        App = GameScene.Begin(Scene, () => Address, Preparations);
         Frame();
     }
 
-    protected void Frame(double seconds = 1 / 60d) => Scene.Step(TimeSpan.FromSeconds(seconds));
+    protected void Frame(double seconds = .001) => Scene.Step(TimeSpan.FromSeconds(seconds));
 
     /// <summary>Lets frames pass, as fast as the services answer.</summary>
     protected void Until(Func<bool> reached)

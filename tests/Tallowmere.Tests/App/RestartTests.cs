@@ -1,0 +1,71 @@
+using System.Reflection;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Levels;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.App;
+
+public sealed class RestartTests : StartTest
+{
+    [Fact]
+    public void The_game_begins_anew_in_the_middle_of_a_level_with_the_same_player()
+    {
+        Begin();
+        Until(() => !App.IsLoading);
+        var id = App.GetPlayerId();
+        PlayFirstLevel();
+        GameState.GetGameState().setCounter("system.stars_somewhere", 2);
+
+        App.Restart();
+        Assert.Null(App.Context!.Player);
+        Until(() => !App.IsLoading);
+        Assert.Equal(id, App.GetPlayerId());
+        Assert.Equal(2, GameState.GetGameState().getCounter("system.stars_somewhere"));
+        Assert.Null(Scene.FindByTag("GameScreen"));
+
+        PlayFirstLevel();
+        App.InGameManager!.DebugGameOverWin(2);
+        Assert.Equal(2, GameState.GetGameState().getCounter("system.stars_e_level_01"));
+    }
+
+    [Fact]
+    public void Restarts_leave_nothing_behind()
+    {
+        Begin();
+        var counts = new List<(int Objects, int Listeners)>();
+        for (var i = 0; i < 11; i++)
+        {
+            Until(() => !App.IsLoading);
+            PlayFirstLevel();
+            App.Restart();
+            for (var frame = 0; frame < 5; frame++) Frame();
+            counts.Add((Scene.Roots.Sum(Count), Listeners(App.SystemEventManager!) + Listeners(App)));
+        }
+        Assert.Equal(counts[0], counts[^1]);
+    }
+
+    void PlayFirstLevel()
+    {
+        App.StartFirstTimeGameFlow();
+        for (var i = 0; i < 100; i++) Frame();
+        Assert.True(App.InGameManager!.Playing);
+    }
+
+    static int Count(SceneObject at)
+    {
+        var count = 1;
+        foreach (var child in at.Transform) count += Count(child.Object);
+        return count;
+    }
+
+    /// <summary>How many are subscribed to anything that an object raises.</summary>
+    static int Listeners(object raiser) => raiser.GetType().GetFields(BindingFlags.Instance | BindingFlags.NonPublic).Select(field => field.GetValue(raiser)).Sum(static value => value switch
+    {
+        Delegate handlers => handlers.GetInvocationList().Length,
+        Dictionary<SystemEventType, List<SystemEventListener>> bus => bus.Values.Sum(static listeners => listeners.Count),
+        _ => 0,
+    });
+}
