@@ -35,16 +35,16 @@ public sealed class RestartTests : StartTest
     public void Restarts_leave_nothing_behind()
     {
         Begin();
-        var counts = new List<(int Objects, int Listeners)>();
+        var left = new List<(string Objects, int Listeners)>();
         for (var i = 0; i < 11; i++)
         {
             Until(() => !App.IsLoading);
             PlayFirstLevel();
             App.Restart();
             for (var frame = 0; frame < 5; frame++) Frame();
-            counts.Add((Scene.Roots.Sum(Count), Listeners(App.SystemEventManager!) + Listeners(App)));
+            left.Add((string.Join(' ', Scene.Roots.SelectMany(Names).CountBy(static name => name).OrderBy(static group => group.Key)), Listeners(App.SystemEventManager!) + Listeners(App)));
         }
-        Assert.Equal(counts[0], counts[^1]);
+        Assert.Equal(left[0], left[^1]);
     }
 
     void PlayFirstLevel()
@@ -54,11 +54,11 @@ public sealed class RestartTests : StartTest
         Assert.True(App.InGameManager!.Playing);
     }
 
-    static int Count(SceneObject at)
+    static IEnumerable<string> Names(SceneObject at)
     {
-        var count = 1;
-        foreach (var child in at.Transform) count += Count(child.Object);
-        return count;
+        yield return at.Name;
+        for (var i = 0; i < at.Transform.ChildCount; i++)
+            foreach (var name in Names(at.Transform.Child(i).Object)) yield return name;
     }
 
     /// <summary>How many are subscribed to anything that an object raises.</summary>

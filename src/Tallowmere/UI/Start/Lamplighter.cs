@@ -64,7 +64,8 @@ sealed class Lamplighter : Component
     {
         var spark = _bar.Clone(_bar.Parent);
         spark.SetActive(true);
-        spark.Transform.ScaleTo(new(.02f, .2f, 1), .22f).Ease(Ease.InQuad).OnComplete(() => spark.Destroy());
+        spark.Transform.ScaleTo(new(.02f, .2f, 1), .22f).Ease(Ease.InQuad);
+        spark.Destroy(.22f);   // also when the game begins anew meanwhile
         _play.Transform.LocalScale = new(.1f);
         _play.Transform.ScaleTo(new(1), .45f).Ease(Ease.OutBack).After(.16f);
     }
