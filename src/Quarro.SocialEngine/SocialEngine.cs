@@ -40,8 +40,11 @@ public class SocialEngine : IDisposable
         if (!checks.IsSuccessful) return;
 
         BuildCommon(settings.CommonSettings!, settings.AppId!);
+        if (settings.LogSettings is { } log) Log = Own(new LogPackage(ServicesCommon!, ThreadDispatcher!.GenerateHeartBeat()!, ThreadDispatcher, Preferences, log.StoragePath));
+        Varo = Own(new VaroPackage(ServicesCommon!));
         BuildAuthentication(settings);
         Storage = Own(new StoragePackage(ServicesCommon!));
+        Leaderboard = Own(new LeaderboardV2Package(ServicesCommon!));
     }
 
     public SocialEngineSettings? Settings { get; }
@@ -59,14 +62,14 @@ public class SocialEngine : IDisposable
     public AnalyticsPackageBase? Analytics { get; set; }
     public AuthenticationPackageBase? Authentication { get; private set; }
     public IdentityPackageBase? Identity { get; private set; }
-    public LeaderboardPackageBase? Leaderboard { get; set; }
+    public LeaderboardPackageBase? Leaderboard { get; private set; }
     public LogPackageBase? Log { get; set; }
     public MessagingPackageBase? Messaging { get; private set; }
     public NotificationsPackageBase? Notifications { get; set; }
     public StoragePackageBase? Storage { get; private set; }
     public TrackPackageBase? Track { get; private set; }
     public UserAcquisitionPackageBase? UserAcquisition { get; set; }
-    public VaroPackageBase? Varo { get; set; }
+    public VaroPackageBase? Varo { get; private set; }
 
     // ---- What the application does. None of the packages that there are wants to know. ----
 

@@ -14,6 +14,9 @@ public sealed class SocialEngineSettings
     public CommonSettings? CommonSettings { get; private init; }
     public AuthenticationFlowSettings? AuthenticationFlow { get; private init; }
 
+    /// <summary>Null for a game that sends no log records.</summary>
+    public LogSettings? LogSettings { get; private init; }
+
     /// <summary>Null for a game without that way to sign in.</summary>
     public LoginChannelFacebookSettings? FacebookSettings { get; private init; }
 
@@ -22,6 +25,7 @@ public sealed class SocialEngineSettings
         public string? AppId, AppVersion;
         public CommonSettings? CommonSettings;
         public AuthenticationFlowSettings? AuthenticationFlow = new AuthenticationFlowSettings.Builder(new AuthenticationFlowCallbacksNoOp()).Build();
+        public LogSettings? LogSettings = new LogSettings.Builder().Build();
         public LoginChannelFacebookSettings? FacebookSettings;
 
         public Builder(string AppId, string AppVersion)
@@ -38,6 +42,7 @@ public sealed class SocialEngineSettings
             AppVersion = AppVersion,
             CommonSettings = CommonSettings,
             AuthenticationFlow = AuthenticationFlow,
+            LogSettings = LogSettings,
             FacebookSettings = FacebookSettings,
         };
     }

@@ -17,12 +17,13 @@ public abstract class StartTest : IDisposable
 {
     static readonly Preparations shared = new();
 
-    readonly string folder = Directory.CreateTempSubdirectory("start").FullName;
+    readonly string dataPath = Device.DataPath, folder = Directory.CreateTempSubdirectory("start").FullName;
 
     protected StartTest()
     {
         VesselCore.Start();
         Preferences.Current = new();
+        Device.DataPath = folder;
         Server = BackendServer.Start(new() { Folder = folder }).GetAwaiter().GetResult();
         Address = new(Server.Address, BackendServer.LocalAppId);
     }
@@ -62,6 +63,7 @@ public abstract class StartTest : IDisposable
         CapturedLog.Route();
         TimeStamp.Clock = TimeProvider.System;
         GameState.Reset();
+        Device.DataPath = dataPath;
         Directory.Delete(folder, recursive: true);
         GC.SuppressFinalize(this);
     }

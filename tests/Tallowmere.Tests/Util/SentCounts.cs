@@ -9,7 +9,9 @@ public sealed class SentCounts : AnalyticsServiceBase
     public readonly List<string> Sent = [];
 
     /// <summary>The game's door to this service.</summary>
-    public DataService Data => field ??= new(new(null) { Analytics = new Package(this) });
+    public DataService Data => field ??= new(new(null) { Analytics = Package });
+
+    public AnalyticsPackageBase Package => new Analytics(this);
 
     public override bool OnStartInteractive() => true;
 
@@ -24,7 +26,7 @@ public sealed class SentCounts : AnalyticsServiceBase
         return true;
     }
 
-    sealed class Package(AnalyticsServiceBase service) : AnalyticsPackageBase
+    sealed class Analytics(AnalyticsServiceBase service) : AnalyticsPackageBase
     {
         public override AnalyticsServiceBase AnalyticsService => service;
     }

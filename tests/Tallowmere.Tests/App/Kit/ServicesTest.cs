@@ -9,6 +9,7 @@ namespace Tallowmere.Tests.App.Kit;
 /// <summary>A game with services of its own, in a folder that the test leaves empty.</summary>
 public abstract class ServicesTest : GameTest
 {
+    readonly string dataPath = Device.DataPath;
     protected readonly string folder = Directory.CreateTempSubdirectory("services").FullName;
     protected readonly BackendServer server;
     readonly List<PackageProvider> kits = [];
@@ -17,6 +18,7 @@ public abstract class ServicesTest : GameTest
     {
         VesselCore.Start();
         Preferences.Current = new();
+        Device.DataPath = folder;
         server = BackendServer.Start(new() { Folder = Path.Combine(folder, "backend") }).GetAwaiter().GetResult();
     }
 
@@ -26,6 +28,7 @@ public abstract class ServicesTest : GameTest
         base.Dispose();
         server.Dispose();
         CapturedLog.Route();
+        Device.DataPath = dataPath;
         Directory.Delete(folder, recursive: true);
     }
 

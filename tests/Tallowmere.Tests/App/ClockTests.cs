@@ -1,0 +1,73 @@
+using System.Globalization;
+using Tallowmere.App;
+using Tallowmere.Progress;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.App;
+
+public sealed class ClockTests : GameTest
+{
+    readonly WallClock clock = new();
+
+    public ClockTests()
+    {
+        TimeStamp.Clock = clock;
+        Preferences.Current = new();
+        ModelDatabase.Shutdown();
+        ModelDatabase.AddModel(new PlayerData { ResetHour = 5 });
+        App.InGameManager = Manager<Tallowmere.Rules.Runtime.IngameManager>();
+    }
+
+    public override void Dispose()
+    {
+        PlayerState.TimeOffsetInS = 0;
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData("04:59:59.250", "1970-03-01 05:00:00.250")]
+    [InlineData("05:00:00.250", "1970-03-02 05:00:00.250")]   // a reset that is now has been
+    [InlineData("23:30:00.000", "1970-03-02 05:00:00.000")]
+    public void The_next_day_begins_at_the_reset_hour(string now, string reset)
+    {
+        SetTime(now);
+        Assert.Equal(reset, App.GetDate().ToString("yyyy-MM-dd HH:mm:ss.fff", CultureInfo.InvariantCulture));
+    }
+
+    [Fact]
+    public void A_new_day_comes_once_and_resets_what_is_counted_by_the_day()
+    {
+        SetTime("12:00:00.100");
+        Player.SetDayCounter("letters", 3);
+        Assert.True(App.CheckDate());
+        App.NewDay();
+        Assert.Empty(Player.DayCounters);
+        SetTime("12:00:00.900");   // the moment of the reset moves with the milliseconds, the day does not
+        Assert.False(App.CheckDate());
+    }
+
+    [Fact]
+    public void Developers_move_the_clock_from_the_next_frame_on()
+    {
+        SetTime("12:00:00.000");
+        App.NewDay();
+        Player.SetDayCounter("letters", 3);
+        var before = AppManager.CurrentUnixTimeMs;
+        App.OffsetTime(1, 0, 0, 1);
+        Assert.Equal(before, AppManager.CurrentUnixTimeMs);
+        Frames(1);
+        Assert.Equal(before + 86_401_000, AppManager.CurrentUnixTimeMs);
+        Assert.Empty(Player.DayCounters);
+        App.ResetOffset();
+        Frames(1);
+        Assert.Equal(before / 1000, AppManager.CurrentUnixTimeSec);
+        Assert.False(App.CheckDate());
+    }
+
+    void SetTime(string time)
+    {
+        clock.Time = TimeSpan.FromDays(59) + TimeSpan.Parse(time, CultureInfo.InvariantCulture);
+        Frames(1);
+    }
+}

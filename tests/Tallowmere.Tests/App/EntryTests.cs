@@ -1,0 +1,62 @@
+using System.Globalization;
+using Tallowmere.App;
+using Tallowmere.Levels;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.UI.Popups;
+
+namespace Tallowmere.Tests.App;
+
+/// <summary>The way from the title into the levels.</summary>
+public sealed class EntryTests : StartTest
+{
+    public EntryTests()
+    {
+        Begin();
+        Until(() => !App.IsLoading);
+    }
+
+    [Fact]
+    public void With_one_event_there_is_nothing_to_choose()
+    {
+        GameEventManager.AddEvent("hidden", new() { requirements = new() { Visible = [new()] } });
+        App.Play();
+        for (var i = 0; i < 200; i++) Frame(.02);
+        Assert.Equal("e_event_tallowmere", App.CurrentGameEvent!.eTID);
+        Assert.True(App.InGameManager!.Playing);
+        Assert.False(App.UIManager!.LoadingController!.IsOpen);
+    }
+
+    [Fact]
+    public void An_event_is_taken_when_its_conditions_of_the_kind_hold()
+    {
+        List<GameEvent> events = [new() { eTID = "free" }, new() { eTID = "hidden", requirements = new() { Visible = [new()] } }, new() { eTID = "locked", requirements = new() { Unlock = [new()] } }];
+        Assert.Equal(["free", "locked"], AppManager.GetEvents(events, RequirementSetType.Visible).Select(static ev => ev.eTID));
+        Assert.Equal(["free", "hidden"], AppManager.GetEvents(events, RequirementSetType.Unlock).Select(static ev => ev.eTID));
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void Without_an_event_the_player_is_told(bool isNew)
+    {
+        GameEventManager.Clear();
+        if (isNew) App.StartFirstTimeGameFlow();
+        else App.Play();
+        Assert.True(Scene.Find<SimpleMessageModalController>() is { IsOpen: true });
+    }
+
+    [Fact]
+    public void An_event_needs_a_player()
+    {
+        App.Context!.SetContextFaulted(new(null, "gone"));
+        Assert.Equal("Context invalid, cannot start game", Assert.Throws<InvalidOperationException>(() => App.SetupEvent(new())).Message);
+    }
+
+    [Theory]
+    [InlineData(23, 48, true)]    // it shows a day ahead
+    [InlineData(25, 48, false)]
+    [InlineData(-48, -1, false)]
+    [InlineData(-48, null, true)]
+    public void Events_have_their_time(int start, int? end, bool isActive) => Assert.Equal(isActive, AppManager.IsEventActive(In(start), end is { } hours ? In(hours) : "some day"));
+
+    static string In(int hours) => DateTime.Now.AddHours(hours).ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,66 @@
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.Tests.Util;
+using Tallowmere.UI.Popups;
+using Vessel;
+
+namespace Tallowmere.Tests.App;
+
+/// <summary>What becomes of failures while the game runs.</summary>
+public sealed class FailureTests : StartTest
+{
+    readonly SentCounts counts = new();
+    readonly SentRecords records = new();
+
+    public FailureTests()
+    {
+        Begin();
+        Until(() => !App.IsLoading);
+        (App.SocialEngine!.Analytics, App.SocialEngine.Log) = (counts.Package, records.Package);
+    }
+
+    [Fact]
+    public void The_first_failure_covers_the_game_and_the_others_are_counted()
+    {
+        foreach (var text in new[] { "a", "a", "b", "a" }) EngineLog.Exception(new InvalidOperationException(text));
+        Assert.Equal(3, counts.Sent.Count(static sent => sent.StartsWith("performance 0 error", StringComparison.Ordinal)));
+        Assert.Equal(["InvalidOperationException: a", "InvalidOperationException: b", "InvalidOperationException: a"], records.Sent.Select(static record => record["message"]));
+        Assert.Single(records.Sent.Select(static record => record["code"]).Distinct());   // it tells the length of the message
+        var alert = Assert.Single(Alerts());
+        Assert.Contains(records.Sent[0]["code"], alert.BodyLabel!.Content);
+
+        App.Restart();
+        Until(() => !App.IsLoading);
+        Assert.Empty(Alerts());
+    }
+
+    [Fact]
+    public void A_failure_that_was_caught_is_only_counted()
+    {
+        Log<AppManager>.Error(new InvalidOperationException("expected"), "We go on.");
+        Assert.Contains("expected", Assert.Single(counts.Sent));
+        Assert.Empty(Alerts());
+    }
+
+    [Fact]
+    public void A_long_report_is_cut()
+    {
+        EngineLog.Write(LogKind.Exception, new('x', 2000), "stack");
+        Assert.EndsWith(',' + new string('x', 1000), counts.Sent[0]);
+    }
+
+    [Fact]
+    public void A_player_that_is_faulted_can_start_the_game_anew()
+    {
+        App.Context!.SetContextFaulted(new(null, "The disk is gone."));
+        for (var i = 0; i < 3; i++) Frame();
+        Assert.Contains("restarting", Messages().Single()._mainText.Content);
+        Messages().Single().OnBtn();
+        Until(() => !App.IsLoading);
+        Assert.True(App.IsValid);
+    }
+
+    IEnumerable<AlertController> Alerts() => Scene.Roots.SelectMany(static root => root.GetAllBelow<AlertController>()).Where(static alert => alert.IsOpen);
+
+    IEnumerable<SimpleMessageModalController> Messages() => Scene.Roots.SelectMany(static root => root.GetAllBelow<SimpleMessageModalController>()).Where(static popup => popup.IsOpen);
+}

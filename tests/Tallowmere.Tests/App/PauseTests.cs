@@ -1,0 +1,84 @@
+using Tallowmere.Account;
+using Tallowmere.App;
+using Tallowmere.Backend;
+using Tallowmere.Progress;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.App;
+
+public sealed class PauseTests : StartTest
+{
+    readonly WallClock clock = new() { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+    int restarts;
+
+    public PauseTests()
+    {
+        TimeStamp.Clock = clock;
+        Address = Address with { Patience = TimeSpan.FromSeconds(1) };
+        Begin();
+        Until(() => !App.IsLoading);
+        App.AppReloadStart += () => restarts++;
+    }
+
+    [Theory]
+    [InlineData(899.9, 0)]
+    [InlineData(900, 1)]
+    public void After_a_long_pause_the_game_begins_anew(double seconds, int expected)
+    {
+        Pause(seconds);
+        Assert.Equal(expected, restarts);
+        Until(() => !App.IsLoading);
+        Assert.True(App.IsValid);
+    }
+
+    [Fact]
+    public void The_player_is_saved_whatever_becomes_of_a_manager()
+    {
+        App.RegisterManager(App.Object.Add<Moody>());
+        var last = App.RegisterManager(App.Object.Add<Listener>());
+        App.Context!.ShouldSave = true;
+        Scene.Pause(true);
+        Assert.False(App.Context.ShouldSaveLocal);
+        Assert.True(Preferences.Current.HasKey(ContextManager.BlobKey));
+        Scene.Pause(false);
+        Assert.Equal([true, false], last.Heard);
+    }
+
+    [Fact]
+    public void A_save_that_got_lost_during_the_pause_makes_the_game_begin_anew()
+    {
+        Until(() => !App.PlayerDataManager!.IsSaving);
+        var answer = new TaskCompletionSource();
+        Server.Faults.Plan(Fault.Held(answer.Task), "blob/Player");
+        App.Context!.ShouldSave = true;
+        App.PlayerDataManager!.TrySaveRemoteImmediate();
+        Assert.True(App.PlayerDataManager.IsSaving);
+        Scene.Pause(true);
+        Until(() => !App.PlayerDataManager.IsSaving);
+        answer.SetResult();
+        Assert.True(App.PlayerDataManager.DidTimeoutDuringPause);
+        Scene.Pause(false);
+        Assert.Equal(1, restarts);
+        Assert.False(App.PlayerDataManager.DidTimeoutDuringPause);
+    }
+
+    void Pause(double seconds)
+    {
+        Scene.Pause(true);
+        clock.Time += TimeSpan.FromSeconds(seconds);
+        Scene.Pause(false);
+    }
+
+    sealed class Moody : ComplianceManager
+    {
+        public override void OnPause(bool paused) => throw new InvalidOperationException("not now");
+    }
+
+    sealed class Listener : ComplianceManager
+    {
+        public readonly List<bool> Heard = [];
+
+        public override void OnPause(bool paused) => Heard.Add(paused);
+    }
+}
