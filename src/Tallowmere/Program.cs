@@ -13,7 +13,7 @@ public static class Program
     {
         using var local = new LocalServices();
         Func<ServicesAddress> findServices = ServicesAddress.Configured is { } named ? () => named : local.Start;
-        findServices();
+        Task.Run(findServices);
         var preparations = Preparations.Begin();
         GameWindow.Run(new("Tallowmere"), scene =>
         {

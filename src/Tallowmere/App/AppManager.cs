@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Globalization;
 using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
@@ -172,6 +173,13 @@ public partial class AppManager : Component
         EngineLog.Written += HandleLog;
         IsLiveUpdate = !EnvironmentSettings.forceNoUpdate;
         if (IsLiveUpdate) host = "kairo-tallowmere-kiln";
+        StartRoutine(StartAfterFirstPicture());
+    }
+
+    /// <summary>The title stands in the scene from the beginning: it is seen before anything else is done.</summary>
+    IEnumerator StartAfterFirstPicture()
+    {
+        yield return null;
         StartApp();
     }
 
@@ -201,7 +209,11 @@ public partial class AppManager : Component
     /// <summary>Brings up the kit, if there are services, then all managers that there are, each finding the others in their places.</summary>
     public void SetupManagers()
     {
-        quarro = FindServices is null ? null : new(this, FindServices());
+        quarro = null;
+        Exception? noKit = null;
+        try { if (FindServices is not null) quarro = new(this, FindServices()); }
+        catch (Exception failure) { noKit = failure; }
+
         VaroExperimentParser = new(SocialEngine?.Varo);
         Context = new(SocialEngine?.Preferences);
         PlayerDataManager = Object.GetOrAdd<PlayerDataManager>();
@@ -214,6 +226,7 @@ public partial class AppManager : Component
         foreach (var manager in inOrder)
             if (manager is not null) RegisterManager(manager);
         for (var i = 0; i < _managers.Count; i++) _managers[i].Manager.Initialize(this);
+        if (noKit is not null) throw new InvalidOperationException("There is no way to the services.", noKit);   // only now can the player be told
     }
 
     // ---- Frames ----

@@ -12,7 +12,7 @@ public sealed class EntryTests : StartTest
     public EntryTests()
     {
         Begin();
-        Until(() => !App.IsLoading);
+        Load();
     }
 
     [Fact]

@@ -15,7 +15,7 @@ public sealed class FailureTests : StartTest
     public FailureTests()
     {
         Begin();
-        Until(() => !App.IsLoading);
+        Load();
         (App.SocialEngine!.Analytics, App.SocialEngine.Log) = (counts.Package, records.Package);
     }
 
@@ -30,7 +30,7 @@ public sealed class FailureTests : StartTest
         Assert.Contains(records.Sent[0]["code"], alert.BodyLabel!.Content);
 
         App.Restart();
-        Until(() => !App.IsLoading);
+        Load();
         Assert.Empty(Alerts());
     }
 
@@ -56,7 +56,7 @@ public sealed class FailureTests : StartTest
         for (var i = 0; i < 3; i++) Frame();
         Assert.Contains("restarting", Messages().Single()._mainText.Content);
         Messages().Single().OnBtn();
-        Until(() => !App.IsLoading);
+        Load();
         Assert.True(App.IsValid);
     }
 

@@ -1,5 +1,8 @@
+using System.Net;
+using System.Net.Sockets;
 using Tallowmere.Account;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.UI.Popups;
 using Vessel;
@@ -64,6 +67,30 @@ public sealed class LoadingTests : StartTest
         Assert.Null(App.SocialEngine);
     }
 
+    [Fact]
+    public void Services_of_the_games_own_that_cannot_start_are_started_with_the_game_anew()
+    {
+        using var squatter = new TcpListener(IPAddress.Loopback, 0);
+        squatter.Start();
+        using var local = new LocalServices(new() { Folder = Path.Combine(folder, "own"), Port = ((IPEndPoint)squatter.LocalEndpoint).Port });
+        Begin(local.Start);
+        Assert.Equal("offline", Load());
+        squatter.Stop();
+        App.Restart();
+        Assert.Equal("play", Load());
+        var address = local.Start();
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.Same(address, local.Start());
+    }
+
+    [Fact]
+    public void Without_a_way_to_the_services_the_player_is_told()
+    {
+        Begin(static () => throw new InvalidOperationException("lost"));
+        Assert.Equal("error", Load());
+    }
+
     [Theory]
     [InlineData("Dictionaries/dictionary_ftue_en.json", null)]
     [InlineData("Entities/e_tuning.json", "{")]
@@ -123,20 +150,6 @@ public sealed class LoadingTests : StartTest
     [InlineData("1.0.0", null, true)]
     [InlineData("3.0.0", "2.9.9", true)]
     public void Old_builds_are_refused(string build, string? lowest, bool accepted) => Assert.Equal(accepted, BuildCheck.Refuse(build, lowest) is null);
-
-    /// <summary>Lets the game load, and tells how that ended.</summary>
-    string Load()
-    {
-        var isComplete = false;
-        void Complete() => isComplete = true;
-        App.LoadingComplete += Complete;
-        Until(() => !App.IsLoading);
-        App.LoadingComplete -= Complete;
-        return isComplete ? "play"
-            : Scene.Find<SimpleMessageModalController>() is { IsOpen: true } ? "error"
-            : Scene.Find<AlertController>() is { IsOpen: true } alert ? App.SocialEngine is null ? "offline" : alert.HeaderLabel!.Content
-            : "nothing";
-    }
 
     sealed class BrokenManager : ComplianceManager
     {

@@ -17,7 +17,7 @@ public sealed class PauseTests : StartTest
         TimeStamp.Clock = clock;
         Address = Address with { Patience = TimeSpan.FromSeconds(1) };
         Begin();
-        Until(() => !App.IsLoading);
+        Load();
         App.AppReloadStart += () => restarts++;
     }
 
@@ -28,7 +28,7 @@ public sealed class PauseTests : StartTest
     {
         Pause(seconds);
         Assert.Equal(expected, restarts);
-        Until(() => !App.IsLoading);
+        Load();
         Assert.True(App.IsValid);
     }
 

@@ -14,14 +14,14 @@ public sealed class RestartTests : StartTest
     public void The_game_begins_anew_in_the_middle_of_a_level_with_the_same_player()
     {
         Begin();
-        Until(() => !App.IsLoading);
+        Load();
         var id = App.GetPlayerId();
         PlayFirstLevel();
         GameState.GetGameState().setCounter("system.stars_somewhere", 2);
 
         App.Restart();
         Assert.Null(App.Context!.Player);
-        Until(() => !App.IsLoading);
+        Load();
         Assert.Equal(id, App.GetPlayerId());
         Assert.Equal(2, GameState.GetGameState().getCounter("system.stars_somewhere"));
         Assert.Null(Scene.FindByTag("GameScreen"));
@@ -38,7 +38,7 @@ public sealed class RestartTests : StartTest
         var left = new List<(string Objects, int Listeners)>();
         for (var i = 0; i < 11; i++)
         {
-            Until(() => !App.IsLoading);
+            Load();
             PlayFirstLevel();
             App.Restart();
             for (var frame = 0; frame < 5; frame++) Frame();

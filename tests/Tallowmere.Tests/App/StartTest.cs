@@ -6,6 +6,7 @@ using Tallowmere.Backend;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;
 
@@ -17,7 +18,8 @@ public abstract class StartTest : IDisposable
 {
     static readonly Preparations shared = new();
 
-    readonly string dataPath = Device.DataPath, folder = Directory.CreateTempSubdirectory("start").FullName;
+    readonly string dataPath = Device.DataPath;
+    protected readonly string folder = Directory.CreateTempSubdirectory("start").FullName;
 
     protected StartTest()
     {
@@ -38,9 +40,9 @@ public abstract class StartTest : IDisposable
 
     protected Preparations Preparations { get; set; } = shared;
 
-    protected void Begin()
+    protected void Begin(Func<ServicesAddress>? findServices = null)
     {
-        App = GameScene.Begin(Scene, () => Address, Preparations);
+        App = GameScene.Begin(Scene, findServices ?? (() => Address), Preparations);
         Frame();
     }
 
@@ -54,6 +56,20 @@ public abstract class StartTest : IDisposable
             Frame();
             Thread.Yield();
         }
+    }
+
+    /// <summary>Lets the game load, and tells how that ended.</summary>
+    protected string Load()
+    {
+        var isComplete = false;
+        void Complete() => isComplete = true;
+        App.LoadingComplete += Complete;
+        Until(() => !App.IsLoading);
+        App.LoadingComplete -= Complete;
+        return isComplete ? "play"
+            : Scene.Find<SimpleMessageModalController>() is { IsOpen: true } ? "error"
+            : Scene.Find<AlertController>() is { IsOpen: true } alert ? App.SocialEngine is null ? "offline" : alert.HeaderLabel!.Content
+            : "nothing";
     }
 
     public virtual void Dispose()

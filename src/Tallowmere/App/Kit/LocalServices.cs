@@ -13,17 +13,31 @@ namespace Tallowmere.App.Kit;
 public sealed class LocalServices(BackendOptions? options = null) : IDisposable
 {
     readonly BackendOptions options = options ?? new() { Builds = [EnvironmentSettings.build_number] };
+    readonly Lock starting = new();
     Task<BackendServer?>? server;
     ServicesAddress? address;
 
-    /// <summary>Starts them, unless they run. Where they cannot, nobody answers at the address, and the next call tries again.</summary>
+    /// <summary>Starts them, unless they run. Where they cannot, nobody answers at the address, and the next call tries again. Any thread may ask.</summary>
     public ServicesAddress Start()
+    {
+        lock (starting) return StartOnce();
+    }
+
+    ServicesAddress StartOnce()
     {
         if (address is not null && server is not { IsCompleted: true, Result: null }) return address;
 
         var listener = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
-        listener.Bind(new IPEndPoint(IPAddress.Loopback, options.Port));
-        listener.Listen();
+        try
+        {
+            listener.Bind(new IPEndPoint(IPAddress.Loopback, options.Port));
+            listener.Listen();
+        }
+        catch (SocketException failure)
+        {
+            Log<LocalServices>.Error(failure, "The game's own services find no address.");
+            return new(new("http://127.0.0.1:1/"), BackendServer.LocalAppId);
+        }
         server = Open(listener);
         return address = new(new($"http://{listener.LocalEndPoint}/"), BackendServer.LocalAppId);
     }

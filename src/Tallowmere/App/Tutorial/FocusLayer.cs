@@ -16,6 +16,7 @@ static class FocusLayer
         var night = layer.Fill("Night");
         night.Add<FillsView>();
         var container = layer.Fill("Container");
+        container.SetActive(false);   // until something is in focus
         var touches = container.Fill("Touches");
         touches.Add<CanvasGroup>(g => g.Alpha = 0);   // the night is drawn in one piece
         var element = Element(touches);

@@ -30,6 +30,8 @@ static class StartTemplate
         Lights(screen, look._dark.Object, look._bright.Object);
         Bar(screen, controller, look);
         Play(screen, controller, look);
+        controller._progressContainer.SetActive(false);   // it is seen before anything has been set up
+        controller._buttonContainer.SetActive(false);
         return controller;
     }
 
