@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.Util;
+using Tallowmere.Progress;
 using Vessel;
 
 namespace Tallowmere.App;
@@ -7,13 +8,20 @@ namespace Tallowmere.App;
 /// <summary>What most managers have in common: a place in the scene, the application object, and whether they are in use.</summary>
 public abstract class BaseManager : Component, IManager
 {
+    /// <summary>What becomes of the overlay that asks the player to wait, in the next frame.</summary>
+    enum PreferredOverlayAction { None, Show, Hide }
+
     protected AppManager? _appManager;
+    PreferredOverlayAction _preferredOverlayAction;
     bool _active;
 
     public bool IsInitialized { get; private set; }
 
     /// <summary>Initialised and not yet shut down.</summary>
     public bool IsValid => IsInitialized && _active;
+
+    /// <summary>The player's; null until there is an application.</summary>
+    protected ContextManager? Context => _appManager?.Context;
 
     /// <summary>Whoever overrides it calls this first.</summary>
     public virtual void Initialize(AppManager appManager)
@@ -22,11 +30,18 @@ public abstract class BaseManager : Component, IManager
         IsInitialized = _active = true;
     }
 
-    public void FrameUpdate() => OnFrameUpdate();
+    public void FrameUpdate()
+    {
+        var action = _preferredOverlayAction;
+        _preferredOverlayAction = PreferredOverlayAction.None;
+        if (action != PreferredOverlayAction.None) _appManager?.UIManager?.ToggleLoadingOverlay(action == PreferredOverlayAction.Show);
+        OnFrameUpdate();
+    }
 
     public void Shutdown()
     {
-        _active = false;
+        (_preferredOverlayAction, _active) = (PreferredOverlayAction.None, false);
+        _appManager.OrNull()?.UIManager.OrNull()?.ToggleLoadingOverlay(false);
         OnShutdown();
     }
 
@@ -37,6 +52,9 @@ public abstract class BaseManager : Component, IManager
         error = IsValid ? null : new(null, $"{GetType()} not in valid state");
         return error is null;
     }
+
+    /// <summary>Asks the player to wait, or lets them go on, from the next frame on. The last wish of a frame counts.</summary>
+    protected void ToggleLoadingOverlay(bool toggle) => _preferredOverlayAction = toggle ? PreferredOverlayAction.Show : PreferredOverlayAction.Hide;
 
     protected virtual void OnFrameUpdate() { }
 

@@ -41,7 +41,7 @@ public class PlayerDataManager : BaseManager
     /// <summary>An upload that was on its way when the game was paused has got no answer.</summary>
     public bool DidTimeoutDuringPause { get; private set; }
 
-    ContextManager Context => _appManager!.Context!;
+    new ContextManager Context => base.Context!;
 
     /// <summary>Lets the signed-in player into the game, as the newer of the two copies has them. It needs an answer from the cloud.</summary>
     public async Task<LoginResult> Login()

@@ -121,6 +121,35 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
+    public void Signing_in_that_ends_after_a_restart_says_nothing_about_the_new_run()
+    {
+        Server.Faults.Plan(Fault.NoAnswer, "account/create");
+        Begin();
+        for (var i = 0; i < 100; i++) Frame();
+        App.Restart();   // which ends the old request
+        Assert.Equal("play", Load());
+        for (var i = 0; i < 100; i++) Frame();
+        Assert.NotNull(App.SocialEngine);
+    }
+
+    [Fact]
+    public void What_the_maker_knows_of_players_is_asked_for_if_the_game_wants_to_know()
+    {
+        Begin();
+        Load();
+        var (id, player) = (App.GetPlayerId(), App.getPlayer()!);
+        Assert.Null(player.getAllAttributes());
+        Assert.Equal(new[] { "achiever", "explorer", "killer", "socializer" }[id!.Value.Value % 4], App.getPlayerCluster());
+
+        App.AssetsLoaded += static () => AppManager.data!.addSettings(new() { userAttributes = ["inkvale_dataservice.player_cluster"] });
+        var known = """{"ID":{"APP":{"inkvale_dataservice.player_cluster":"collector"}}}""".Replace("ID", $"{id}").Replace("APP", BackendServer.LocalAppId);
+        Server.Faults.Plan(Fault.Reply(200, known), "getUserAttributesV2", times: 2);
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.Equal("collector", App.getPlayerCluster());
+    }
+
+    [Fact]
     public void An_old_build_and_a_closed_account_may_not_play()
     {
         Begin();

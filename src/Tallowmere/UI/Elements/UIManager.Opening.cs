@@ -143,14 +143,14 @@ public partial class UIManager
     }
 
     /// <summary>Covers everything while the player has to wait.</summary>
-    public void ToggleLoadingOverlay(bool toggle)
+    public new void ToggleLoadingOverlay(bool toggle)
     {
-        if (LoadingOverlay is null) return;
         if (!toggle)
         {
             _loadingOverlayInstance.OrNull()?.Close();
             return;
         }
+        if (LoadingOverlay is null) return;
         if (!_loadingOverlayInstance.Exists()) _loadingOverlayInstance = Make<LoadingOverlayController>(LoadingOverlay, OverlayViewport);
         if (_loadingOverlayInstance is not { } overlay) return;
         if (overlay.IsLeaving) overlay.CloseImmediate();
