@@ -150,16 +150,10 @@ public partial class AppManager : Component
     /// <summary>Frames a second, over the last sixteen.</summary>
     public static int AverageFPS { get; private set; }
 
-    /// <summary>The engine's version, as far as its text has these numbers.</summary>
     public static (int Year, int Major, int Minor) GetVesselEditorVersion() => engineVersion.Value;
 
     static readonly Lazy<(int, int, int)> engineVersion = new(static () =>
-    {
-        var parts = typeof(Scene).Assembly.GetName().Version!.ToString(3).Split('.');
-        return (Read(parts[0]), Read(parts[1]), Read(parts[2]));
-
-        static int Read(string number) => int.Parse(number, CultureInfo.InvariantCulture);
-    });
+        Array.ConvertAll(Device.EngineVersion.Split('.'), static part => int.Parse(part, CultureInfo.InvariantCulture)) is [var year, var major, var minor] ? (year, major, minor) : default);
 
     // ---- The start ----
 

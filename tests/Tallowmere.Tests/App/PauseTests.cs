@@ -2,6 +2,7 @@ using Tallowmere.Account;
 using Tallowmere.App;
 using Tallowmere.Backend;
 using Tallowmere.Progress;
+using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;
 
@@ -45,22 +46,29 @@ public sealed class PauseTests : StartTest
         Assert.Equal([true, false], last.Heard);
     }
 
-    [Fact]
-    public void A_save_that_got_lost_during_the_pause_makes_the_game_begin_anew()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]   // it turns out when the player is back
+    public void A_save_that_got_lost_during_the_pause_makes_the_game_begin_anew(bool isLate)
     {
         Until(() => !App.PlayerDataManager!.IsSaving);
-        var answer = new TaskCompletionSource();
-        Server.Faults.Plan(Fault.Held(answer.Task), "blob/Player");
+        Server.Faults.Plan(Fault.NoAnswer, "blob/Player");
         App.Context!.ShouldSave = true;
         App.PlayerDataManager!.TrySaveRemoteImmediate();
         Assert.True(App.PlayerDataManager.IsSaving);
         Scene.Pause(true);
+        if (isLate) Scene.Pause(false);
         Until(() => !App.PlayerDataManager.IsSaving);
-        answer.SetResult();
         Assert.True(App.PlayerDataManager.DidTimeoutDuringPause);
-        Scene.Pause(false);
+        if (isLate)
+        {
+            Frame();
+            Assert.Contains("SaveTimeout", Scene.Find<SimpleMessageModalController>()!._mainText.Content);
+            Scene.Find<SimpleMessageModalController>()!.OnBtn();
+        }
+        else Scene.Pause(false);
         Assert.Equal(1, restarts);
-        Assert.False(App.PlayerDataManager.DidTimeoutDuringPause);
+        Assert.Equal("play", Load());
     }
 
     void Pause(double seconds)
