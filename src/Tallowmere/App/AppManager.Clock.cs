@@ -79,6 +79,7 @@ public partial class AppManager
         Preferences.Current.SetString(lastDateKey, DateText());
         AdManager?.OnNewDayRefresh();
         Context?.Player?.ResetDayCounters();
+        Context?.Player?.Quests?.UpdateQuests(refresh: true);
     }
 
     void CheckDay()

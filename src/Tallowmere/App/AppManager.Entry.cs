@@ -38,7 +38,7 @@ public partial class AppManager
         var events = VisibleEvents();
         if (UIManager?.EventCoordinationController is { } pager) pager.SortEvents(events);
         else events.Sort();
-        if (events.Count == 0 || Levelset.GetLevelByName(events[0].GetLevelAtIndex(0)) is not { } first)
+        if (events.Count == 0 || Levelset.GetLevelByName(events[0].GetLevelAtIndex(0)) is not { eTID: { } id } first || InGameManager!.LevelManager!.FindMissing(id) is not null)
         {
             ShowNothingToPlay();
             return;

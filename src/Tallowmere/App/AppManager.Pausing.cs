@@ -85,6 +85,7 @@ public partial class AppManager
         DestroyManagers();
         quarro?.Dispose();
         ModelDatabase.Shutdown();
+        if (LoadingError is not null) Preparations = Preparations.Begin();   // what was read may be why
         (LoadingError, BuildError, CurrentComplianceState, _lastExceptionLogged) = (null, null, null, null);
         (lastLoadingProgressTag, isExceptionShown, isFaultShown) = ("", false, false);
         CurrentPauseState = PauseState.Unpaused;

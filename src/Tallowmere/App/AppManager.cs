@@ -75,6 +75,9 @@ public partial class AppManager : Component
     public DebugManager? DebugMenu { get; set; }
     public LeaderboardsManager? Leaderboards { get; set; }
 
+    /// <summary>No manager: the developers' menu shows it.</summary>
+    public QADEUIManager? QADEUIManager { get; set; }
+
     // These three are made anew at each start.
     public ContextManager? Context { get; set; }
     public TrackingManager? Tracking { get; set; }
@@ -91,7 +94,9 @@ public partial class AppManager : Component
     public Preparations Preparations { get; set; } = new();
 
     /// <summary>The folders of the content in which the records of entities lie.</summary>
-    public string[] DataDirectories = ["Entities"];
+    public string[] DataDirectories = [DefaultDataDirectory];
+
+    public const string DefaultDataDirectory = "Entities";
 
     /// <summary>Where the game server is.</summary>
     public string protocol = "https", host = "", port = "4003";

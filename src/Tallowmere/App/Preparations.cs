@@ -1,27 +1,34 @@
+using Newtonsoft.Json.Linq;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util.Json;
+using Vessel;
 
 namespace Tallowmere.App;
 
-/// <summary>What takes long and needs no scene: begun beside the opening of the window, kept over restarts, and begun anew when it has failed.</summary>
+/// <summary>What takes long and needs no scene: begun beside the opening of the window, and kept over restarts.</summary>
 public sealed class Preparations
 {
     static readonly string[] lists = ["dictionary_default_en", "dictionary_ftue_en", "dictionary_nohint_en"];
 
-    Task<Dictionary<string, WordDictionary>>? words;
+    readonly Dictionary<string, Task<List<JObject>>> records = [];
 
     /// <summary>The lists of words, by their names.</summary>
     public Task<Dictionary<string, WordDictionary>> Words =>
-        words is { IsFaulted: false } ? words : words = Task.Run(static () => lists.AsParallel().ToDictionary(static name => name, WordDictionary.IngestDictionary));
+        field ??= Task.Run(static () => lists.AsParallel().ToDictionary(static name => name, WordDictionary.IngestDictionary));
+
+    /// <summary>The records in a folder of the content. Nobody may change them.</summary>
+    public Task<List<JObject>> Records(string folder) => records.TryGetValue(folder, out var known) ? known
+        : records[folder] = Task.Run(() => Content.TextsBelow(folder).Select(static found => (JObject)JsonUtils.DeserializeAsObject(found.Text)).ToList());
 
     /// <summary>Begins with everything.</summary>
     public static Preparations Begin()
     {
         var preparations = new Preparations();
         _ = preparations.Words;
+        _ = preparations.Records(AppManager.DefaultDataDirectory);
         Task.Run(RehearseReaders);
         return preparations;
     }

@@ -44,7 +44,7 @@ public sealed class LoadingTests : StartTest
         var ends = faults.Select(item =>
         {
             if (request == "account/create") Preferences.Current = new();
-            Address = Address with { Patience = TimeSpan.FromSeconds(item.Name == "silence" ? .3 : 10) };
+            Address = Address with { Patience = TimeSpan.FromSeconds(item.Name == "silence" ? 1 : 10) };
             Server.Faults.Plan(item.Fault, request);
             App.Restart();
             var end = Load();

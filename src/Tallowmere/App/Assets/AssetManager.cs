@@ -104,22 +104,12 @@ public class AssetManager : BaseManager, IAssetManager
         });
     }
 
-    void Gather()
+    void Gather() => Time("DataDirectories", null, () =>
     {
-        var texts = new List<string>();
-        Time("DataDirectories", null, () =>
-        {
-            foreach (var directory in _appManager!.DataDirectories) texts.AddRange(Content.TextsBelow(directory).Select(static found => found.Text));
-        });
-        Time("DataDirectoriesDeserialize", null, () =>
-        {
-            foreach (var text in texts)
-            {
-                var record = (JObject)JsonUtils.DeserializeAsObject(text);
+        foreach (var directory in _appManager!.DataDirectories)
+            foreach (var record in _appManager.Preparations.Records(directory).GetAwaiter().GetResult())
                 if (!in_pipe.TryAdd(IdOf(record), record)) EngineLog.Error($"Likely duplicate etid: {IdOf(record)}");
-            }
-        });
-    }
+    });
 
     void SortByInheritance()
     {
