@@ -11,16 +11,10 @@ public static partial class Json
         json is null ? null : new Parser<TextSource>(new TextSource(json)).Parse();
 
     /// <summary>Reads an object from a text of which nothing is known. Null when it holds none, with the error if it raised one.</summary>
-    public static Dictionary<string, object?>? DeserializeObject(string? json, out Exception? failure)
-    {
-        failure = null;
-        try { return Deserialize(json) as Dictionary<string, object?>; }
-        catch (Exception e)
-        {
-            failure = e;
-            return null;
-        }
-    }
+    public static Dictionary<string, object?>? DeserializeObject(string? json, out Exception? failure) => TryDeserialize<Dictionary<string, object?>>(json, out failure);
+
+    /// <summary>Reads a list in the same way.</summary>
+    public static List<object?>? DeserializeList(string? json, out Exception? failure) => TryDeserialize<List<object?>>(json, out failure);
 
     /// <summary>Reads the next value and leaves the reader just behind it.</summary>
     public static object? Deserialize(TextReader? jsonReader) =>
@@ -31,6 +25,17 @@ public static partial class Json
 
     /// <summary>The same with a line and a tab for every member.</summary>
     public static string SerializeHumanReadable(object? obj) => Serialize(obj, makeHumanReadable: true);
+
+    static T? TryDeserialize<T>(string? json, out Exception? failure) where T : class
+    {
+        failure = null;
+        try { return Deserialize(json) as T; }
+        catch (Exception e)
+        {
+            failure = e;
+            return null;
+        }
+    }
 
     static string Serialize(object? obj, bool makeHumanReadable)
     {

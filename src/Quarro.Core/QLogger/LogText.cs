@@ -16,11 +16,16 @@ public static class LogText
     static readonly HashSet<string> secretNames = new(StringComparer.OrdinalIgnoreCase)
     {
         "Authorization", "secret", "password", "token", "sso_token", "ssoToken", "accessToken", "access_token", "pin", "auth-code", "auth_code",
+        "receipt", "receipts", "receipt_data", "transaction_receipt", "INAPP_PURCHASE_DATA", "receipt_signature", "INAPP_DATA_SIGNATURE", "purchaseToken",
+        "card_to_charge", "payment_source_id", "cards_to_delete", "saved_cards", "active_cards", "card_number", "cardNumber",
     };
 
     static readonly JsonWriterOptions readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     public static bool IsSecret(string name) => secretNames.Contains(name);
+
+    /// <summary>Stands for a secret in a text form; tells only whether there is one.</summary>
+    public static string? Secret(string? secret) => string.IsNullOrEmpty(secret) ? secret : Mask;
 
     public static string? Header(string name, string? value) => IsSecret(name) ? Mask : value;
 

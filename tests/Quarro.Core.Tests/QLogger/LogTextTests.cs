@@ -9,6 +9,7 @@ public class LogTextTests
     [InlineData(null, "")]
     [InlineData("""{"word":"käse","Password":"x","n":[1.50,{"token":{"a":1}}]}""", """{"word":"käse","Password":"***","n":[1.50,{"token":"***"}]}""")]
     [InlineData("""{"blob":"{\"pin\":\"1234\",\"n\":1}"}""", """{"blob":"{\"pin\":\"***\",\"n\":1}"}""")]
+    [InlineData("""{"receipts":{"signature":{"a":1}},"n":1}""", """{"receipts":"***","n":1}""")]   // whose names tell them, too
     [InlineData("""{"blob":" {\"pin\":\"1234\"}"}""", """{"blob":"{\"pin\":\"***\"}"}""")]
     [InlineData("""{"blob":"{\"pin\":\"1234"}""", """{"blob":"(12 characters)"}""")]
     [InlineData("""{"password":"ses""", "(16 characters)")]
