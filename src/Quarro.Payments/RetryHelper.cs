@@ -1,0 +1,84 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
+
+namespace Quarro.Payments.IAP.Impl;
+
+/// <summary>Tries something until it succeeds, with growing waits in between.</summary>
+public class RetryHelper<T> where T : Result
+{
+    readonly Func<Task<T>> task;
+    readonly int maxRetries;
+    readonly TimeSpan initialDelay, maxRetryDelay;
+    readonly double retryIntervalMultiplier;
+    readonly Logger log;
+    readonly ThreadDispatcherBase? threadDispatcher;
+    readonly Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task> taskDelayer;
+    CancellationTokenSource? retryDelayCancellationSource;   // there while it waits
+
+    /// <param name="task">One attempt. A canceled one ends the trying.</param>
+    /// <param name="maxRetries">The attempts after the first.</param>
+    /// <param name="taskDelayer">Waits; null for the kit's own way.</param>
+    public RetryHelper(
+        Func<Task<T>> task, int maxRetries, TimeSpan initialDelay, double retryIntervalMultiplier, TimeSpan maxRetryDelay, Logger? log,
+        ThreadDispatcherBase? threadDispatcher, Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer = null)
+    {
+        var checks = new MultiPreconditions();
+        checks.True(retryIntervalMultiplier >= 1, "retryIntervalMultiplier >= 1");
+        checks.True(maxRetryDelay.TotalSeconds >= 0, "maxRetryDelay.TotalSeconds >= 0");
+        checks.True(maxRetries >= 0, "For infinite retries, set maxRetries to int.MaxValue");
+        checks.True(initialDelay >= TimeSpan.Zero, "initialDelay >= 0");
+        (this.task, this.maxRetries, this.threadDispatcher) = (task, maxRetries, threadDispatcher);
+        (this.initialDelay, this.retryIntervalMultiplier, this.maxRetryDelay) = (initialDelay, retryIntervalMultiplier, maxRetryDelay);
+        this.log = log ?? Log<RetryHelper>.Instance;
+        this.taskDelayer = taskDelayer ?? TaskUtil.Delay;
+    }
+
+    public bool IsStopped { get; private set; }
+
+    /// <returns>A task that ends as the last attempt does.</returns>
+    public Task<T> RunTask()
+    {
+        var outcome = new TaskCompletionSource<T>();
+        Follow(task(), 0, initialDelay, outcome);
+        return outcome.Task;
+    }
+
+    /// <summary>Ends the wait for the next attempt, if there is one.</summary>
+    public void ForceRetryNow() => retryDelayCancellationSource?.Cancel();
+
+    /// <summary>Makes the attempt under way the last one, or that which is waited for.</summary>
+    public void Stop() => IsStopped = true;
+
+    void Follow(Task<T> attempt, int retries, TimeSpan currentDelay, TaskCompletionSource<T> outcome) => attempt.Callback(ended =>
+    {
+        if (IsStopped || retries >= maxRetries || ended.IsCanceled || ended is { IsCompletedSuccessfully: true, Result.IsSuccessful: true }) outcome.MarshalResults(ended);
+        else RetryAfterDelay(ended, retries, currentDelay, outcome);
+    });
+
+    void RetryAfterDelay(Task<T> failed, int retries, TimeSpan currentDelay, TaskCompletionSource<T> outcome)
+    {
+        var (type, name) = (task.Method.DeclaringType?.FullName, task.Method.Name);
+        if (failed.IsFaulted) log.Warn(failed.Exception.InnerException, "{0}.{1}: Faulted, will retry in {2} seconds.", type, name, currentDelay.TotalSeconds);
+        else log.WarnParams("{0}.{1}: Failed, will retry in {2} seconds.  Error: {3}", type, name, currentDelay.TotalSeconds, failed.Result.ErrorInfo);
+
+        var source = retryDelayCancellationSource = new();
+        taskDelayer(currentDelay, source.Token, threadDispatcher).Callback(_ =>
+        {
+            retryDelayCancellationSource = null;
+            log.InfoParams("{0}.{1}: retrying number {2} with delay time of {3}", type, name, retries + 1, currentDelay);
+            try { Follow(task(), retries + 1, NextDelay(currentDelay), outcome); }
+            catch (Exception e) { outcome.SetException(e); }
+        });
+    }
+
+    TimeSpan NextDelay(TimeSpan delay)
+    {
+        var ticks = delay.Ticks * retryIntervalMultiplier;
+        return ticks >= maxRetryDelay.Ticks ? maxRetryDelay : new((long)ticks);
+    }
+}
+
+/// <summary>Names the logger of those that bring none.</summary>
+public sealed class RetryHelper;

@@ -1,0 +1,100 @@
+using System.Collections.ObjectModel;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Util;
+
+namespace Quarro.Payments.IAP.Impl;
+
+/// <summary>How a payment by card went.</summary>
+public class MakeWebPurchaseResult(int statusCode, IDictionary<string, object?> response)
+{
+    /// <summary>The <see cref="StatusCode"/> of a payment that somebody looks at first.</summary>
+    public const int ReviewState = 201;
+
+    /// <summary>The <see cref="StatusCode"/> of a payment to which the owner of the card has to agree once more.</summary>
+    public const int RequiresAuthAction = 202;
+
+    public int StatusCode { get; set; } = statusCode;
+    public IDictionary<string, object?> Response { get; set; } = response;
+}
+
+/// <summary>What a page that takes cards has to know.</summary>
+public class WebConfigResult(Option<WebConfigResult.StripeData> stripe)
+{
+    public Option<StripeData> Stripe { get; set; } = stripe;
+
+    public static WebConfigResult FromDictionary(Dictionary<string, object?> map) => new(StripeData.FromDictionary(CollectionsUtil.GetDictionaryOrDefault(map, "stripe")));
+
+    /// <param name="publishableKey">Names the maker to the company that takes the money.</param>
+    public class StripeData(string publishableKey)
+    {
+        public string PublishableKey { get; set; } = publishableKey;
+
+        public static Option<StripeData> FromDictionary(Dictionary<string, object?> map) =>
+            CollectionsUtil.GetString(map, "pub_key", null) is { Length: > 0 } key ? Option<StripeData>.Some(new(key)) : Option<StripeData>.None();
+    }
+}
+
+/// <summary>A card that a player has paid with before.</summary>
+/// <param name="cardNumber">As much of it as the service tells.</param>
+public class WebStoreCardInfo(string id, string brand, string cardNumber)
+{
+    public static readonly WebStoreCardInfoKeySchema ServerKeySchema = new("id", "brand", "card_number");
+    public static readonly WebStoreCardInfoKeySchema JsKeySchema = new("id", "brand", "cardNumber");
+
+    public string Id { get; set; } = id;
+    public string Brand { get; set; } = brand;
+    public string CardNumber { get; set; } = cardNumber;
+
+    public static WebStoreCardInfo FromDictionary(Dictionary<string, object?> map, WebStoreCardInfoKeySchema schema) => new(
+        CollectionsUtil.GetString(map, schema.IdKey, ""), CollectionsUtil.GetString(map, schema.BrandKey, ""), CollectionsUtil.GetString(map, schema.CardNumber, ""));
+
+    /// <summary>The cards in an answer of the payments service. What is no card is left out.</summary>
+    internal static ReadOnlyCollection<WebStoreCardInfo> ReadAll(Dictionary<string, object?> map, string key) =>
+        CollectionsUtil.GetListOrDefault<Dictionary<string, object?>>(map, key).ConvertAll(static card => FromDictionary(card, ServerKeySchema)).AsReadOnly();
+
+    public Dictionary<string, object?> ToDictionary(WebStoreCardInfoKeySchema schema) =>
+        new() { [schema.IdKey] = Id, [schema.BrandKey] = Brand, [schema.CardNumber] = CardNumber };
+
+    /// <summary>The members under which a card is read and written.</summary>
+    public class WebStoreCardInfoKeySchema(string idKey, string brandKey, string cardNumber)
+    {
+        public string IdKey { get; } = idKey;
+        public string BrandKey { get; } = brandKey;
+        public string CardNumber { get; } = cardNumber;
+    }
+}
+
+/// <summary>What a page shows that takes cards.</summary>
+public class StripeDisplayParameters
+{
+    public StripeDisplayParameters(
+        ReadOnlyCollection<WebStoreCardInfo> savedCards, bool isZipRequired, string displayPrice, string taxDescription, bool isEmailRequired, string email)
+    {
+        Preconditions.NotNull(savedCards, "StripeDisplayParameters: input saved cards cannot be null");
+        (SavedCards, IsZipRequired, DisplayPrice, TaxDescription, IsEmailRequired, Email) = (savedCards, isZipRequired, displayPrice, taxDescription, isEmailRequired, email);
+    }
+
+    public ReadOnlyCollection<WebStoreCardInfo> SavedCards { get; }
+    public string Email { get; }
+    public bool IsZipRequired { get; }
+    public bool IsEmailRequired { get; }
+    public string IconUrl { get; set; } = "";
+    public string DisplayPrice { get; }
+    public string TaxDescription { get; }
+
+    public static Option<StripeDisplayParameters> FromDictionary(Dictionary<string, object?>? map)
+    {
+        if (!Preconditions.NotNull(map, "StripeDisplayParameters.FromDictionary: Input dictionary cannot be null")) return Option<StripeDisplayParameters>.None();
+
+        var auth = CollectionsUtil.GetDictionaryOrDefault(map, "auth_result");
+        var pricing = CollectionsUtil.GetDictionaryOrDefault(map, "product_pricing");
+        var player = CollectionsUtil.GetDictionaryOrDefault(map, "player_data");
+        return Option<StripeDisplayParameters>.Some(new(
+            WebStoreCardInfo.ReadAll(player, "saved_cards"),
+            CollectionsUtil.GetBool(auth, "zip_required", false),
+            CollectionsUtil.GetString(pricing, "total", ""),
+            CollectionsUtil.GetString(pricing, "description", ""),
+            CollectionsUtil.GetBool(auth, "email_required", false),
+            CollectionsUtil.GetString(player, "receipt_email", "")));
+    }
+}

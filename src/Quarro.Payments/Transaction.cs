@@ -1,0 +1,78 @@
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Payments.IAP.Impl;
+
+namespace Quarro.Payments.IAP;
+
+/// <summary>The game's view of one transaction of the store.</summary>
+public class Transaction(TransactionData data, Option<PassthroughData> passthoughData)
+{
+    const int longestProductId = 45;
+
+    string? sanitizedProductId;
+
+    public TransactionData Data { get; } = data;
+
+    /// <summary>The request that the transaction answers, when one was found.</summary>
+    public Option<PassthroughData> PassthoughData { get; } = passthoughData;
+
+    public int RetryCount { get; set; }
+
+    public string? RequestId => PassthoughData.IsSet ? PassthoughData.Value.PurchaseRequestId : "";
+    public PurchasableItem? PurchasableItem => PassthoughData.Value?.PurchasableItem;
+    public string? ProductId => Data.ProductId;
+    public string? SanitizedProductId => sanitizedProductId ??= GetSanitizedProductId(ProductId);
+    public string? TransactionId => Data.Purchase.IsSet ? Data.Purchase.Value.TransactionId : "";
+    public string? ReceiptData => Data.Purchase.IsSet ? Data.Purchase.Value.ReceiptData : "";
+    public string? Date => Data.Purchase.IsSet ? Data.Purchase.Value.Date : "";
+    public TransactionState State => Data.State;
+
+    /// <summary>A copy, for the caller to change.</summary>
+    public Dictionary<string, object?> Metadata => PassthoughData.Value?.Metadata is { } metadata ? new(metadata) : [];
+
+    /// <summary>None also for failures of the web store, which games do not know.</summary>
+    public TransactionError? Error => Data.Failed.Value?.Error switch
+    {
+        null => null,
+        TransactionData.FailedData.ErrorType.PrePurchaseAuthFailed => TransactionError.RiskScreenFailed,
+        { } error => Enum.IsDefined((TransactionError)error) ? (TransactionError)error : null,
+    };
+
+    public string? ErrorMessage => Data.Failed.IsSet ? Data.Failed.Value.ErrorMessage : "";
+    public string RecoveryMessage => "";
+
+    /// <summary>A product id as reports have it: from its end, where products differ, and not too long.</summary>
+    public static string? GetSanitizedProductId(string? productId)
+    {
+        if (productId is null) return null;
+
+        var reversed = string.Join('.', productId.Split('.').Reverse());
+        return reversed.Length > longestProductId ? reversed[..longestProductId] : reversed;
+    }
+
+    /// <summary>Accepted for those that still call it; changes nothing.</summary>
+    public void SetPurchaseRequest(PurchaseRequest? request)
+    {
+        Log<Transaction>.Trace("Entered Transaction.SetPurchaseRequest() request = {0}", request);
+        Log<Transaction>.Warn("Transaction is no longer Mutable. SetPurchaseRequest is no Obsolete.");
+    }
+
+    public override bool Equals(object? obj) => obj is Transaction other && other.TransactionId == TransactionId;
+
+    public override int GetHashCode() => TransactionId?.GetHashCode() ?? 0;
+
+    public override string ToString() =>
+        $"[RequestId={RequestId}, PurchasableItem={PurchasableItem}, ProductId={ProductId}, TransactionId={TransactionId}, State={State}]";
+
+    public enum TransactionState { Unknown, Failed, Pending, PendingApproval, Cancelled, Completed }
+
+    public enum TransactionError
+    {
+        NotInitialized = -1000,
+        RiskScreenFailed = -3000,
+        PurchaseAlreadyInProgress = -3100,
+        ReceiptValidationError = -4000,
+        PurchaseError = -5000,
+        FinishRetryExceeded = -6000,
+    }
+}

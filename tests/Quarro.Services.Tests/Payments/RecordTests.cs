@@ -1,0 +1,90 @@
+using System.Globalization;
+using Quarro.Core.JsonUtil;
+using Quarro.Core.Util;
+using Quarro.Payments.IAP;
+using Quarro.Payments.IAP.Impl;
+
+namespace Quarro.Services.Tests.Payments;
+
+public sealed class RecordTests : EngineTest
+{
+    static Dictionary<string, object?> Parse(string json) => Json.DeserializeObject(json, out _)!;
+
+    [Theory]
+    [InlineData(null, null)]
+    [InlineData("a.b.c", "c.b.a")]
+    [InlineData("a..b", "b..a")]
+    [InlineData("0123456789.123456789012345678901234567890123456", "123456789012345678901234567890123456.01234567")]
+    public void Reports_name_a_product_from_its_end(string? id, string? told) => Assert.Equal(told, Transaction.GetSanitizedProductId(id));
+
+    [Fact]
+    public void The_store_has_the_last_word_on_what_players_see()
+    {
+        var catalogue = CatalogProduct.FromDictionary(Parse("""
+            {"id": "gems", "name": "Gems", "usd_amount": "1234.5", "product_id": "game.gems", "tags": ["new"], "adjustments": {"coins": 5, "x": null, "y": "many"},
+             "billing_period": {"unit_of_time": "month", "duration": 1}}
+            """));
+        var alone = new PurchasableItem(catalogue, null);
+        Assert.Equal(("gems", "$1,234.50", "USD", null, "game.gems"), (alone.ProductCode, alone.DisplayPrice, alone.Currency, alone.Description, alone.ProductId));
+        Assert.Equal(5, alone.Adjustments!.Single().Value);
+        Assert.Equal("""{"unit_of_time":"Month","duration":1}""", Json.Serialize(alone.BillingPeriod!.AsDictionary()));
+
+        var sold = new PurchasableItem(catalogue, new("game.gems.2", "Edelsteine", null, "4,90 €", "", 4.90m));
+        Assert.Equal(("Edelsteine", null, "4,90 €", "XXX", 4.9m, "game.gems.2"), (sold.Name, sold.Description, sold.DisplayPrice, sold.Currency, sold.PriceAmount, sold.ProductId));
+        Assert.Contains("\"price_amount\":4.90,", Json.Serialize(sold.ToDictionary()));
+        Assert.Equal(sold, PurchasableItem.FromDictionary(Parse(Json.Serialize(sold.ToDictionary()))));
+        Assert.NotEqual(sold, alone);
+        Assert.Null(PurchasableItem.FromDictionary(Parse("""{"product_code": 7, "product_id": "x"}""")));
+    }
+
+    [Fact]
+    public void A_settings_object_says_where_to_sell_and_where_the_catalogue_is()
+    {
+        static InAppPurchaseSettings Of(Quarro.Payments.IAP.Environment environment, string? address = null, string? label = null, AndroidStore? store = null) => new InAppPurchaseSettings.Builder
+        {
+            Environment = environment, LocalEnvironmentIp = address, GameSkuLabel = label, AndroidStoreOverride = store, QuarroAppId = "7",
+        }.Build();
+
+        Assert.EndsWith(".example/smoke/catalog/7/GOOGLE_PLAY-b.json", Of(Quarro.Payments.IAP.Environment.Smoke3, label: "b").CatalogUrl);
+        Assert.EndsWith(".example/catalog/7/AMAZON.json", Of(Quarro.Payments.IAP.Environment.Local, "", "", AndroidStore.Amazon).CatalogUrl);
+        Assert.Equal("https://10.0.0.1/iap/catalog/7/GOOGLE_PLAY.json", Of(Quarro.Payments.IAP.Environment.Local, "10.0.0.1").CatalogUrl);
+        Assert.Equal("http://10.0.0.1:80/iap/catalog/7/GOOGLE_PLAY.json", Of(Quarro.Payments.IAP.Environment.Local, "http://10.0.0.1:80/").CatalogUrl);
+
+        var copy = new InAppPurchaseSettings.Builder(new InAppPurchaseSettings.Builder { StoreInitMaxRetries = 5, LocalEnvironmentIp = "x", TransactionMaxRetries = 5, GameVersion = "1" }.Build());
+        Assert.Equal((int.MaxValue, "127.0.0.1", 5, "1"), (copy.StoreInitMaxRetries, copy.LocalEnvironmentIp, copy.TransactionMaxRetries, copy.GameVersion));
+    }
+
+    [Fact]
+    public void A_request_expires_after_thirty_days()
+    {
+        var start = TimeUtil.CurrentDateTime();
+        var request = new PurchaseRequest("p") { StartTime = start };
+        TimeUtil.OverrideDateTimeUtc = start.AddDays(30);
+        Assert.False(request.HasExpired());
+        TimeUtil.OverrideDateTimeUtc = start.AddDays(30).AddTicks(1);
+        Assert.True(request.HasExpired());
+    }
+
+    [Theory]
+    [InlineData("2026-12-01T18:00:00.0000000Z", "18:00")]
+    [InlineData("2026-12-01T18:00:00.0000000+02:00", "16:00")]
+    [InlineData("2026-12-01T18:00:00.0000000", "18:00")]
+    [InlineData("2026-12-01T18:00:00.000Z", "07:00")]
+    public void The_start_of_a_request_is_read_exactly_or_is_now(string text, string time)
+    {
+        TimeUtil.OverrideDateTimeUtc = new(2027, 1, 1, 7, 0, 0, DateTimeKind.Utc);
+        Assert.Equal(time, PassthroughData.ParseStartTime(text).ToString("HH:mm", CultureInfo.InvariantCulture));
+    }
+
+    [Fact]
+    public void What_a_transaction_tells_the_game_of_its_failure()
+    {
+        static Transaction Of(TransactionData.FailedData.ErrorType error) =>
+            new(new("a.b", Transaction.TransactionState.Failed, new TransactionData.FailedData(error, "m"), null), Option<PassthroughData>.None());
+
+        Assert.Equal(Transaction.TransactionError.RiskScreenFailed, Of(TransactionData.FailedData.ErrorType.PrePurchaseAuthFailed).Error);
+        Assert.Null(Of(TransactionData.FailedData.ErrorType.StripeKeyNotFound).Error);
+        Assert.Equal(PurchaseFailedEventArgs.ErrorType.InvalidStripeResponse, new TransactionData.FailedData(TransactionData.FailedData.ErrorType.InvalidWebResponse, "").EventArgErrorType());
+        Assert.Equal(("", "b.a", "m"), (Of(default).RequestId, Of(default).SanitizedProductId, Of(default).ErrorMessage));
+    }
+}
