@@ -36,12 +36,12 @@ public sealed class RestartTests : StartTest
     {
         Begin();
         var left = new List<(string Objects, int Listeners)>();
+        Load();
         for (var i = 0; i < 11; i++)
         {
-            Load();
             PlayFirstLevel();
             App.Restart();
-            for (var frame = 0; frame < 5; frame++) Frame();
+            Load();
             left.Add((string.Join(' ', Scene.Roots.SelectMany(Names).CountBy(static name => name).OrderBy(static group => group.Key)), Listeners(App.SystemEventManager!) + Listeners(App)));
         }
         Assert.Equal(left[0], left[^1]);
