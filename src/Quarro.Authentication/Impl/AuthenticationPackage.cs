@@ -34,7 +34,7 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
 
         accountStore = new AccountStorePreferences(ProtectedPreferences.Protect(preferences), servicesCommon.Settings!.QuarroAppId!);
         ssoTokenStore = new SingularSsoTokenStoreWrappingMultiple(CreateTokenStore(settings.DisableSso));
-        tracking = new AuthenticationFlowTracking(trackPackage.Service);
+        tracking = new AuthenticationFlowTracking(trackPackage.Service!);
         var flow = new AuthenticationFlow(
             settings, accountStore, ssoTokenStore, tracking, identityPackage.Service, messagingPackage.Service!, servicesCommon.Client!, loginChannels);
         authenticationFlow = flow;

@@ -115,7 +115,7 @@ public sealed class ServiceClient : ServiceClientCommon
 
     void TellOfRefusal(IWebResponse refusal, string? token, bool isOwn)
     {
-        if (Says("ERROR-CATEGORY", "vesk.auth.Expired") || Says("ERROR-CATEGORY", "vesk.auth.NetworkTokenInvalid"))
+        if (ServiceUtils.IsTokenRefused(refusal))
         {
             var wasReplaced = isOwn && token != Session?.Token;
             var replacesRefused = refusedToken is not null && refusedToken != token;

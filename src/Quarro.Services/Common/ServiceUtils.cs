@@ -145,6 +145,15 @@ public static class ServiceUtils
         ErrorType: WebError.NetworkingError or WebError.Timeout or WebError.NoDns or WebError.NoInternet,
     };
 
+    /// <summary>Whether a service has refused the session's token: the same call may succeed with another one.</summary>
+    public static bool IsTokenRefused(IWebResponse response) => response.Status == 403
+        && response.GetHeader(categoryHeader) is { } category
+        && (category.Equals("vesk.auth.Expired", StringComparison.OrdinalIgnoreCase) || category.Equals("vesk.auth.NetworkTokenInvalid", StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>Whether that is what lies behind the error of a service.</summary>
+    public static bool IsTokenRefused(ErrorInfo? errorInfo) =>
+        errorInfo is not null && (errorInfo.Error is WebErrorInfo<TransportError> { Response: { } refusal } && IsTokenRefused(refusal) || IsTokenRefused(errorInfo.InnerError));
+
     /// <summary>Says that nobody needs to look at how the task ends.</summary>
     public static void IgnoreErrors<TResult>(Task<TResult>? task) where TResult : Result =>
         task?.Callback(static ended => { if (ended.IsCompletedSuccessfully) ended.Result.PreventUncheckedError(); });

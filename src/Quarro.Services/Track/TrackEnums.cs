@@ -1,3 +1,5 @@
+using Quarro.Core.ErrorHandling;
+
 namespace Quarro.Qdk.Services.Track;
 
 public enum Gender { Male, Female, Unknown }
@@ -13,3 +15,31 @@ public enum Provider { Android, Att, FbCredits, GameCard, GlobalCollect, Itunes,
 public enum GoodsType { Consumable, Durable }
 
 public enum GoodsSubtype { Perpetual, Null }
+
+/// <summary>The words that reports have for the values above; the empty text, after a logged line, for a value that has none.</summary>
+public static class TrackEnums
+{
+    static readonly string[]
+        genders = ["male", "female", "unknown"],
+        friendMetrics = ["num_neighbor", "num_sn_friends", "num_friends_with_app", "num_non_friend_neighbors"],
+        friendActions = ["add", "remove"],
+        perfMetrics = ["api", "fps", "bandwidth", "mem_usage", "transition", "request", "load", "error", "timing"],
+        providers = ["android", "att", "fb_credits", "game_card", "global_collect", "itunes", "offerpal", "paymentech", "paypal_eco", "sprint", "tmobile"],
+        goodsTypes = ["consumable", "durable"],
+        goodsSubtypes = ["perpetual", "null"];
+
+    public static string StringValue(Gender gender) => Word(genders, (int)gender, "gender not defined: {0}");
+    public static string StringValue(NumFriendsMetric metric) => Word(friendMetrics, (int)metric, "num friends metric not defined: {0}");
+    public static string StringValue(AppFriendAction action) => Word(friendActions, (int)action, "app friend action not defined: {0}");
+    public static string StringValue(PerfMetric metric) => Word(perfMetrics, (int)metric, "perf metric not defined: {0}");
+    public static string StringValue(Provider provider) => Word(providers, (int)provider, "provider not defined: {0}");
+    public static string StringValue(GoodsType type) => Word(goodsTypes, (int)type, "goods type not defined: {0}");
+    public static string StringValue(GoodsSubtype subtype) => Word(goodsSubtypes, (int)subtype, "goods subtype not defined: {0}");
+
+    /// <summary>Reads a word in any case; whatever else it is, the gender is unknown.</summary>
+    public static Gender StringToGender(string? text) =>
+        Array.FindIndex(genders, gender => gender.Equals(text, StringComparison.InvariantCultureIgnoreCase)) is >= 0 and var found ? (Gender)found : Gender.Unknown;
+
+    static string Word(string[] words, int value, string missing) =>
+        Preconditions.True(value >= 0 && value < words.Length, missing, value) ? words[value] : "";
+}

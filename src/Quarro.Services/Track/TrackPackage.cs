@@ -1,3 +1,11 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Net;
+using Quarro.Core.Platform;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Vessel;
+
 namespace Quarro.Qdk.Services.Track;
 
 public abstract class TrackPackageBase : IDisposable
@@ -8,15 +16,114 @@ public abstract class TrackPackageBase : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    public abstract TrackServiceBase Service { get; }
+    // Null after disposal.
+    public abstract TrackServiceBase? Service { get; }
+    public abstract BatchedTrackServiceBase? BatchedService { get; }
+    public abstract TrackHooksBase? TrackHooks { get; }
 
     protected abstract void Dispose(bool disposing);
 }
 
-/// <summary>For a game that reports nothing.</summary>
-public sealed class TrackPackageNoOp : TrackPackageBase
+/// <summary>Reports what happens in the game: in batches, which outlive the game until they have arrived.</summary>
+public sealed class TrackPackage : TrackPackageBase
 {
-    public override TrackServiceBase Service { get; } = new TrackServiceNoOp();
+    static readonly HashSet<string> highPriorityTypes =
+    [
+        .. new[]
+        {
+            TrackApi.LogInstall, TrackApi.LogInstallSendKey, TrackApi.LogUninstall, TrackApi.LogSession, TrackApi.LogLanguage, TrackApi.LogDemographic,
+            TrackApi.LogMilestone, TrackApi.LogLevel, TrackApi.LogPayment, TrackApi.LogEconomy, TrackApi.LogSocialNetworkTransition,
+        }.Select(static api => api.TrackType),
+    ];
 
-    protected override void Dispose(bool disposing) { }
+    readonly BatchedTrackServiceBase? batchedService;
+    readonly TrackHooks? hooks;
+    bool disposed;
+
+    /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
+    public TrackPackage(
+        ServicesCommonPackageBase servicesCommon, IHeartBeat heartBeat, NetPackageBase net, ThreadDispatcherBase threadDispatcher, PreferencesBase prefs,
+        TrackSettings settings)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(servicesCommon, "servicesCommon");
+        checks.NotNull(heartBeat, "heartBeat");
+        checks.NotNull(net, "net");
+        checks.NotNull(threadDispatcher, "threadDispatcher");
+        checks.NotNull(prefs, "prefs");
+        checks.NotNull(settings, "settings");
+        if (!checks.IsSuccessful) return;
+
+        var client = servicesCommon.Client!;
+        hooks = new();
+        AppLoadIdProvider = new TrackAppLoadIdProvider(prefs, client, hooks, settings.AppVersion, settings.InitializeForServer);
+        AppTransparencyProvider = new TrackAppTransparencyProvider(prefs, settings.InitializeForServer);
+        RawService = new TrackServiceJson(client, AppLoadIdProvider, hooks, settings.StandardPropsStrategy, AppTransparencyProvider);
+        BatchedTrackSettings = settings.BatchedTrackSettings!;
+
+        if (settings.StoragePath is { Length: > 0 } wanted && wanted != DeviceInfo.PersistentDataPath && wanted == Device.DataPath)
+            Log<TrackPackage>.Warn("Track calls are being stored in the engine's persistent data folder, which may lead to errors.  Use DeviceInfo.PersistentDataPath instead.");
+
+        batchedService = new BatchedTrackService(
+            RawService, client, net.NetStatus, heartBeat, BatchedTrackSettings,
+            Storage("trackCallsNormal", BatchedTrackSettings.NormalPrioritySettings), Storage("trackCallsHigh", BatchedTrackSettings.HighPrioritySettings),
+            IsHighPriorityTrackCall, AppLoadIdProvider, hooks, AppTransparencyProvider);
+        TrackHeartbeat = new TrackHeartbeat(batchedService, heartBeat, hooks, servicesCommon, new TrackHeartbeatSettings.Builder
+        {
+            Interval = TimeSpan.FromSeconds(settings.TrackHeartbeatIntervalSecs),
+            InitializeForServer = settings.InitializeForServer,
+        }.Build());
+
+        FileTrackStorage Storage(string folder, BatcherSettings? batcherSettings) => new(
+            threadDispatcher, RawService.GetTrackCallFactory()!, Path.Combine(settings.StoragePath ?? DeviceInfo.PersistentDataPath, folder), batcherSettings!);
+    }
+
+    /// <summary>What the whole kit reports to: the batched service.</summary>
+    public override TrackServiceBase? Service => BatchedService;
+
+    public override BatchedTrackServiceBase? BatchedService => Preconditions.False(disposed, "disposed") ? batchedService : null;
+
+    public override TrackHooksBase? TrackHooks => Preconditions.False(disposed, "disposed") ? hooks : null;
+
+    /// <summary>Sends every report at once.</summary>
+    public TrackServiceBase? RawService { get; }
+
+    public BatchedTrackSettings? BatchedTrackSettings { get; }
+    public TrackAppLoadIdProviderBase? AppLoadIdProvider { get; }
+    public TrackAppTransparencyProviderBase? AppTransparencyProvider { get; }
+    public TrackHeartbeatBase? TrackHeartbeat { get; }
+
+    /// <param name="storagePath">Null for the device's own folder.</param>
+    /// <param name="trackHeartbeatInterval">In seconds.</param>
+    public static TrackSettings? CreateDefaultTrackSettings(
+        string? storagePath, BatchedTrackSettings? batchedTrackSettings, ServicesCommonPackageBase? servicesCommon, string? appVersion, bool initializeForServer,
+        int trackHeartbeatInterval)
+    {
+        if (servicesCommon is null) return null;
+
+        var settings = new TrackSettings.Builder
+        {
+            StoragePath = storagePath ?? DeviceInfo.PersistentDataPath,
+            StandardPropsStrategy = new Draft5StandardPropsStrategy(servicesCommon.Client!),
+            AppVersion = appVersion,
+            InitializeForServer = initializeForServer,
+            TrackHeartbeatIntervalSecs = trackHeartbeatInterval,
+        };
+        if (batchedTrackSettings is not null) settings.BatchedTrackSettings = new(batchedTrackSettings);
+        return settings.Build();
+    }
+
+    /// <summary>Whether a report is sent ahead of others, and tried more often.</summary>
+    public static bool IsHighPriorityTrackCall(TrackCallBase trackCall) => trackCall.TrackType is { } type && highPriorityTypes.Contains(type);
+
+    protected override void Dispose(bool disposing)
+    {
+        if (disposed) return;
+        disposed = true;
+        if (!disposing) return;
+
+        batchedService?.Dispose();
+        hooks?.Dispose();
+        TrackHeartbeat?.Dispose();
+    }
 }

@@ -213,9 +213,11 @@ public abstract class TrackServiceBase
 
     public abstract TrackCallFactoryBase? GetTrackCallFactory();
 
-    public abstract long? AppLoadId();
+    /// <summary>Names this run of the game.</summary>
+    public abstract long? AppLoadId { get; }
 
-    public abstract long? CurrentAppLoadId();
+    /// <summary>Names the time since the game was last brought to the front.</summary>
+    public abstract long? CurrentAppLoadId { get; }
 
     public abstract long? InitializeAppLoadId();
 

@@ -180,6 +180,9 @@ public static class TrackServiceConstants
 
     public const int TrackHeartbeatDefaultIntervalSecs = 60;
 
+    /// <summary>By which the maker's services tell this implementation of the kit from others.</summary>
+    public const string ImplementationTag = "vessel";
+
     public static readonly string[] StringNames = [.. Enumerable.Range(1, 8).Select(static i => $"string{i}")];
     public static readonly string[] NumberNames = [.. Enumerable.Range(1, 8).Select(static i => $"number{i}")];
 

@@ -7,6 +7,7 @@ using Quarro.Qdk.Services.Identity;
 using Quarro.Qdk.Services.Messaging;
 using Quarro.Qdk.Services.Storage;
 using Quarro.Qdk.Services.Track;
+using Quarro.Services.Tests.Track;
 using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;

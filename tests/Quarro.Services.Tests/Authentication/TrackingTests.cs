@@ -3,6 +3,7 @@ using Quarro.Authentication.Impl;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Identity;
 using Quarro.Qdk.Services.Track;
+using Quarro.Services.Tests.Track;
 
 namespace Quarro.Services.Tests.Authentication;
 

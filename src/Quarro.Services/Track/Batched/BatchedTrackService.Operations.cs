@@ -1,0 +1,195 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Platform;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Key = Quarro.Qdk.Services.Track.TrackServiceConstants;
+
+namespace Quarro.Qdk.Services.Track;
+
+// What callers see. Nothing here waits for the network, but for questions that only the service can answer.
+public partial class BatchedTrackService
+{
+    static readonly Task<Result>
+        successTask = Task.FromResult(Result.Success().DropErrors()!),
+        serviceDisposedTask = Task.FromResult(Result.Error(Refusal.Disposed.OfCall!)),
+        preconditionFailedTask = Task.FromResult(Result.Error(Refusal.Precondition.OfCall!));
+
+    protected override Task<Result> Report(TrackApi kind, string line, ReadOnlySpan<object?> values, Func<TrackCallFactoryBase, TrackCallBase?> create)
+    {
+        if (!IsAlive) return serviceDisposedTask;
+
+        TraceCall(line, values);
+        if (kind == TrackApi.LogMessage) return ReportMessage(create, Key.FromPlayerId);
+        if (kind == TrackApi.LogMessageClick) return ReportMessage(create, Key.TargetPlayerId);
+        try { return Add(create(trackService.GetTrackCallFactory()!)); }
+        catch (Exception e) { return Task.FromResult(Failure(e)); }
+    }
+
+    /// <summary>A message has to say whose it is, which may be known only later.</summary>
+    Task<Result> ReportMessage(Func<TrackCallFactoryBase, TrackCallBase?> create, string player) => serviceClient.WaitForReady()!.CallbackOrForwardErrors(_ =>
+        Guarded(() => Add(create(trackService.GetTrackCallFactory()!) is JsonTrackCall call && call.Json.Has(player) ? call : null), Failure));
+
+    Task<Result> Add(TrackCallBase? call)
+    {
+        if (call is null) return preconditionFailedTask;
+        AddTrackCall(call);
+        return successTask;
+    }
+
+    // ---- Many at once ----
+
+    public override Task<TrackMultiResult> LogMulti(IEnumerable<TrackCallBase> trackCalls) => AddEach(
+        trackCalls, "trackCalls", AddTrackCall, "LogMulti called with {0} calls.",
+        static count => new TrackMultiResult([.. Enumerable.Repeat(true, count)]),
+        static refusal => new TrackMultiResult(refusal.OfCall ?? new ErrorInfo(null, refusal.Message), isRetryable: false));
+
+    public override Task<TrackMultiResult> LogMultiCount(IEnumerable<TrackCallBase> track) => LogMulti(track);
+
+    public override Task<Result<LogBatchResult, LogBatchError>> LogBatch(IEnumerable<TrackCallBase> trackCalls) => AddEach(
+        trackCalls, "trackCalls", AddTrackCall, "LogBatch called with {0} calls.",
+        static count => Result<LogBatchResult, LogBatchError>.Success(LogBatchResult.Success([.. Enumerable.Repeat(Result<LogBatchCallError>.Success(), count)])),
+        static refusal => Result<LogBatchResult, LogBatchError>.Error(new LogBatchError(false), refusal.Message, refusal.OfCall, refusal.Exception));
+
+    public override Task<Result<LogEventsResult, LogEventsError>> LogEvents(IEnumerable<TrackEventBase> trackEvents) => AddEach(
+        trackEvents, "trackEvents", AddNewEvent, "LogEvents called with {0} calls.",
+        static count => Result<LogEventsResult, LogEventsError>.Success(LogEventsResult.Success([.. Enumerable.Repeat(Result<TrackEventError>.Success(), count)])),
+        static refusal => Result<LogEventsResult, LogEventsError>.Error(new LogEventsError(false), refusal.Message, refusal.OfEvent, refusal.Exception));
+
+    public override Task<Result<TrackEventError>> LogEvent(TrackEventBase trackEvent) => AddEach(
+        [trackEvent], "", item =>
+        {
+            Logger.Trace("LogEvent called with eventName: {0}, eventVersion: {1}", item.EventName, item.EventVersion);
+            AddNewEvent(item);
+        }, null,
+        static _ => Result<TrackEventError>.Success(),
+        static refusal => Result<TrackEventError>.Error(TrackEventError.UnknownTrackEventError, refusal.Message, refusal.OfEvent, refusal.Exception));
+
+    void AddNewEvent(TrackEventBase item) => AddTrackEvent(item, isNew: true);
+
+    /// <param name="line">Tells the log how many there were.</param>
+    Task<TResult> AddEach<T, TResult>(IEnumerable<T> items, string name, Action<T> add, string? line, Func<int, TResult> accept, Func<Refusal, TResult> refuse)
+    {
+        if (!IsAlive) return Task.FromResult(refuse(Refusal.Disposed));
+        if (!Preconditions.NotNull(items, name)) return Task.FromResult(refuse(Refusal.Precondition));
+        return Guarded(() =>
+        {
+            var count = 0;
+            foreach (var item in items)
+            {
+                add(item);
+                count++;
+            }
+            Logger.Trace(line, count);
+            return Task.FromResult(accept(count));
+        }, e => refuse(new(ExceptionMessage, Exception: e)));
+    }
+
+    /// <summary>Why something was not taken.</summary>
+    sealed record Refusal(string Message, TrackCallDroppedCause? Cause = null, Exception? Exception = null)
+    {
+        public static readonly Refusal
+            Disposed = new("BatchedTrackService disposed", TrackCallDroppedCause.ServiceDisposed),
+            Precondition = new("Precondition failed", TrackCallDroppedCause.PreconditionFailed);
+
+        public ErrorInfo? OfCall => Cause is { } cause ? new(cause, Details) : null;
+        public ErrorInfo? OfEvent => Cause is { } cause ? new((TrackEventDroppedCause)cause, Details) : null;
+
+        string Details => Cause == TrackCallDroppedCause.ServiceDisposed ? "BatchedTrackService is disposed" : Message;
+    }
+
+    // ---- Questions ----
+
+    public override Task<SendKeyResult> BuildSendKey(
+        string? channel, Taxonomy? taxonomy, int? externalSendId, ClientId? fromClientId, ClientId? toClientId, int? toGameId, Snid? toSnid, Qid? toQid,
+        Pid? fromPlayerId, Pid? targetPlayerId, Pid? sendPlayerId) =>
+        Ask("BuildSendKey called.", service => service.BuildSendKey(
+            channel, taxonomy, externalSendId, fromClientId, toClientId, toGameId, toSnid, toQid, fromPlayerId, targetPlayerId, sendPlayerId),
+            static error => new SendKeyResult(error));
+
+    public override Task<SendKeyResult> RebuildSendKey(
+        string? sendKeyOld, string? overrideChannel, Taxonomy? overrideTaxonomy, int? overrideExternalSendId, string? overrideKey1, string? overrideKey2,
+        string? overrideKey3, string? overrideKey4, string? overrideKey5, bool? setNewSendTime, ClientId? overrideFromClientId, ClientId? overrideToClientId,
+        int? overrideToGameId, Snid? overrideToSnid, Qid? overrideToQid, Pid? overrideFromPlayerId, Pid? overrideTargetPlayerId, Pid? overrideSendPlayerId) =>
+        Ask("RebuildSendKey called.", service => service.RebuildSendKey(
+            sendKeyOld, overrideChannel, overrideTaxonomy, overrideExternalSendId, overrideKey1, overrideKey2, overrideKey3, overrideKey4, overrideKey5,
+            setNewSendTime, overrideFromClientId, overrideToClientId, overrideToGameId, overrideToSnid, overrideToQid, overrideFromPlayerId,
+            overrideTargetPlayerId, overrideSendPlayerId),
+            static error => new SendKeyResult(error));
+
+    public override Task<AnalyticsFlowResult> GetAnalyticsFlow(string? appId) =>
+        Ask("GetAnalyticsFlow called.", service => service.GetAnalyticsFlow(appId), static error => new AnalyticsFlowResult(error));
+
+    public override Task<AnalyticsFlowResult> GetSandboxAndAnalyticsFlow(string? appId) =>
+        Ask("GetSandboxAndAnalyticsFlow called.", service => service.GetSandboxAndAnalyticsFlow(appId), static error => new AnalyticsFlowResult(error));
+
+    Task<T> Ask<T>(string line, Func<TrackServiceBase, Task<T>> question, Func<ErrorInfo, T> refuse)
+    {
+        if (!IsAlive) return Task.FromResult(refuse(Refusal.Disposed.OfCall!));
+
+        Logger.Trace(line);
+        return Guarded(() => question(trackService), _ => refuse(new(null, ExceptionMessage)));
+    }
+
+    // ---- What only phones of one maker would report ----
+
+    public override Task<Result> LogConversionValue(int value)
+    {
+        Logger.Trace("BTS LogConversionValue called");
+        return successTask;
+    }
+
+    public override Task<Result> LogIosAppTrackingTransparencyConsent(string? attAuthStatus, string? attSurface) => successTask;
+
+    public override Task<Result> LogIosAppTrackingTransparencyConsent(string? attSurface) => successTask;
+
+    public override Task<Result> LogIosAdNetworkAttributionRegistration() => successTask;
+
+    // ---- The ids of the run; none after disposal ----
+
+    public override long? AppLoadId => IsAlive ? appLoadIdProvider.ColdAppLoadId(this) : null;
+
+    public override long? CurrentAppLoadId => IsAlive ? appLoadIdProvider.CurrentAppLoadId(this) : null;
+
+    public override long? InitializeAppLoadId(string? action, bool analyticsTriggered = false) =>
+        IsAlive ? appLoadIdProvider.InitializeAppLoadId(this, action, analyticsTriggered) : null;
+
+    public override long? RefreshAppLoadId(string? action, bool analyticsTriggered = false) =>
+        IsAlive ? appLoadIdProvider.RefreshAppLoadId(this, action, analyticsTriggered) : null;
+
+    // ---- The queues ----
+
+    public override TrackCallFactoryBase? GetTrackCallFactory() => IsAlive ? trackService.GetTrackCallFactory() : null;
+
+    public override void SendImmediately()
+    {
+        if (!IsAlive) return;
+        highPriorityQueue.Batcher.SendBatchImmediately();
+        normalQueue.Batcher.SendBatchImmediately();
+    }
+
+    public override void PauseBatchers()
+    {
+        if (!IsAlive) return;
+        normalQueue.Batcher.Pause();
+        highPriorityQueue.Batcher.Pause();
+    }
+
+    public override void ResumeBatchers()
+    {
+        if (!IsAlive) return;
+        normalQueue.Batcher.Resume();
+        highPriorityQueue.Batcher.Resume();
+    }
+
+    /// <summary>What waits is sent after the next start.</summary>
+    protected override void Dispose(bool disposing)
+    {
+        if (disposed) return;
+        disposed = true;
+        if (!disposing) return;
+
+        normalQueue.Dispose();
+        highPriorityQueue.Dispose();
+    }
+}

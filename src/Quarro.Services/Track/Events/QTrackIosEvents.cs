@@ -1,0 +1,76 @@
+using Quarro.Core.Util;
+
+namespace Quarro.Qdk.Services.Track;
+
+// What only phones of one maker ask for. Dates are seconds since 1970.
+
+/// <summary>The game has told the phone that somebody came through an advertisement.</summary>
+public class QTrackIosAdNetworkAttributionRegistration : QTrackEvent
+{
+    public const string EventName = "count.ios_adnetwork_attribution_registration", EventVersion = "1.0.0";
+
+    public int? IosAdAttributionInstallCallCount { get; set; }
+    public long AppInstallTs { get; set; }
+    public long? ClientDeviceTs { get; set; }
+
+    public override TrackEventBase? ToTrackEvent() => new TrackEventBuilder(EventName, EventVersion)
+        .Datum(TrackServiceConstants.Counter, EventName)
+        .DatumIfSet(TrackServiceConstants.Value, IosAdAttributionInstallCallCount)
+        .Datum(TrackServiceConstants.Class, StringUtil.ToStringInvariant(AppInstallTs))
+        .ClientDeviceTs(ClientDeviceTs).Build();
+}
+
+/// <summary>What a player who came through an advertisement is worth.</summary>
+public class QTrackIosAppAdCv : QTrackEvent
+{
+    public const string EventName = "count.ios_app_ad_cv", EventVersion = "1.0.0";
+
+    public long InstallTime { get; set; }
+    public int ConversionValue { get; set; }
+    public long? ClientDeviceTs { get; set; }
+
+    public override TrackEventBase? ToTrackEvent() => new TrackEventBuilder(EventName, EventVersion)
+        .Datum(TrackServiceConstants.Counter, EventName)
+        .Datum(TrackServiceConstants.Class, StringUtil.ToStringInvariant(InstallTime))
+        .Datum(TrackServiceConstants.Value, ConversionValue)
+        .ClientDeviceTs(ClientDeviceTs).Build();
+}
+
+/// <summary>Whether the game may follow the player across apps.</summary>
+public abstract class QTrackIosAppTrackingTransparencyEvent : QTrackEvent
+{
+    public const string AuthorizationStatusAuthorized = "authorized", AuthorizationStatusDenied = "denied",
+        AuthorizationStatusNotDetermined = "notDetermined", AuthorizationStatusRestricted = "restricted";
+
+    public const string SurfaceInApp = "in_app", SurfaceOutApp = "out_app";
+
+    public string? AuthorizationStatus { get; set; }
+
+    /// <summary>Where the player was asked.</summary>
+    public string? Surface { get; set; }
+    public long AppInstallTs { get; set; }
+    public long? ClientDeviceTs { get; set; }
+
+    public override TrackEventBase? ToTrackEvent() => new TrackEventBuilder(EventName, EventVersion)
+        .Datum(TrackServiceConstants.Counter, EventName)
+        .Datum(TrackServiceConstants.Kingdom, AuthorizationStatus)
+        .Datum(TrackServiceConstants.Phylum, Surface)
+        .Datum(TrackServiceConstants.Class, StringUtil.ToStringInvariant(AppInstallTs))
+        .ClientDeviceTs(ClientDeviceTs).Build();
+
+    public abstract string EventName { get; }
+    public abstract string EventVersion { get; }
+}
+
+/// <summary>The player has answered.</summary>
+public class QTrackIosAppTrackingTransparencyConsentCapture : QTrackIosAppTrackingTransparencyEvent
+{
+    public override string EventName => "count.ios_att_consent_capture";
+    public override string EventVersion => "1.0.0";
+}
+
+/// <summary>The player has changed the answer.</summary>
+public class QTrackIosAppTrackingTransparencyConsentUpdate : QTrackIosAppTrackingTransparencyConsentCapture
+{
+    public override string EventName => "count.ios_att_consent_update";
+}

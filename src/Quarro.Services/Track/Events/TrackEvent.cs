@@ -1,0 +1,65 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.JsonUtil;
+
+namespace Quarro.Qdk.Services.Track;
+
+/// <summary>An event whose data are the members of a JSON object, without its braces. One that was refused has no name, and no data.</summary>
+public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
+{
+    /// <param name="serializedData">A JSON object.</param>
+    public TrackEvent(string eventName, string eventVersion, string serializedData, bool highPriority)
+    {
+        (BatchUuid, BatchIndex) = ("", -1);
+        var checks = new MultiPreconditions();
+        checks.NotNullOrEmpty(eventName, "eventName");
+        checks.NotNullOrEmpty(eventVersion, "eventVersion");
+        checks.True(TryReadMembers(serializedData, out var data), "serializedData is valid");
+        Data = data;
+        if (checks.IsSuccessful) (EventName, EventVersion, HighPriority) = (eventName, eventVersion, highPriority);
+    }
+
+    /// <summary>Lets a report of the older kind travel as an event.</summary>
+    public TrackEvent(TrackCallBase trackCall)
+    {
+        Data = new();
+        if (!Preconditions.NotNull(trackCall, "trackCall")) return;
+
+        Data = ((JsonTrackCall)trackCall).Json;
+        (EventName, EventVersion, TrackCall) = (trackCall.TrackType, "", trackCall);
+        (BatchUuid, BatchIndex) = (trackCall.BatchUuid, trackCall.BatchIndex);
+    }
+
+    public JsonFragment Data { get; }
+
+    /// <summary>Gives the event its place in a batch, and the report that travels as this event the same.</summary>
+    public void BatchUuidAndIndex(string uuid, int index)
+    {
+        (BatchUuid, BatchIndex) = (uuid, index);
+        if (TrackCall is not null) (TrackCall.BatchUuid, TrackCall.BatchIndex) = (uuid, index);
+    }
+
+    public override string SerializeData() => Data.ToString();
+
+    public override string ToString() => SerializeData();
+
+    /// <summary>Whether both tell the same, whatever batch they belong to.</summary>
+    public bool Equals(TrackEvent? other) =>
+        ReferenceEquals(this, other)
+        || other is not null && EventName == other.EventName && EventVersion == other.EventVersion && Data.Equals(other.Data);
+
+    public override bool Equals(object? obj) => obj?.GetType() == GetType() && Equals((TrackEvent)obj);
+
+    public override int GetHashCode() =>
+        unchecked((Data.GetHashCode() * 397 ^ (EventName?.GetHashCode() ?? 0)) * 397 ^ (EventVersion?.GetHashCode() ?? 0));
+
+    public static bool operator ==(TrackEvent? a, TrackEvent? b) => a is null ? b is null : a.Equals(b);
+    public static bool operator !=(TrackEvent? a, TrackEvent? b) => !(a == b);
+
+    /// <summary>One event that is no JSON would have the service refuse all that are sent with it.</summary>
+    static bool TryReadMembers(string? text, out JsonFragment members)
+    {
+        members = new();
+        if (text is not ['{', .., '}']) return false;
+        return TrackUtils.TryRead(text[1..^1], out members);
+    }
+}

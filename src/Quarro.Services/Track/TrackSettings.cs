@@ -1,0 +1,63 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Util;
+
+namespace Quarro.Qdk.Services.Track;
+
+/// <summary>How a game reports. Made by its <see cref="Builder"/>.</summary>
+public sealed class TrackSettings
+{
+    TrackSettings() { }
+
+    public BatchedTrackSettings? BatchedTrackSettings { get; private init; }
+
+    /// <summary>The folder in which reports wait to be sent.</summary>
+    public string? StoragePath { get; private init; }
+
+    /// <summary>Null for the usual one.</summary>
+    public StandardPropsStrategyBase? StandardPropsStrategy { get; private init; }
+
+    public string? AppVersion { get; private init; }
+
+    /// <summary>Whether this is a server of the maker's, and nobody plays.</summary>
+    public bool InitializeForServer { get; private init; }
+
+    /// <summary>How often the reporting counts itself.</summary>
+    public int TrackHeartbeatIntervalSecs { get; private init; }
+
+    public class Builder
+    {
+        public BatchedTrackSettings.Builder? BatchedTrackSettings = new(
+            new(maxQueuedJobs: 2000, maxConcurrentBatches: 1, maxBatchSize: 1000, interval: 5, maxRetries: 0),
+            new(maxQueuedJobs: 10000, maxConcurrentBatches: 1, maxBatchSize: 1000, interval: 5, maxRetries: 5),
+            maxBatchesSentBeforeFlood: 100, maxCallsSentBeforeFlood: 50000, maxCallsQueuedBeforeFlood: 50000, TimeSpan.FromSeconds(60));
+
+        public string? StoragePath;
+        public StandardPropsStrategyBase? StandardPropsStrategy;
+        public string? AppVersion;
+        public bool InitializeForServer;
+        public int TrackHeartbeatIntervalSecs = TrackServiceConstants.TrackHeartbeatDefaultIntervalSecs;
+
+        public Builder() { }
+
+        public Builder(TrackSettings settings)
+        {
+            if (settings.BatchedTrackSettings is { } batched) BatchedTrackSettings = new(batched);
+            (StoragePath, StandardPropsStrategy, AppVersion) = (settings.StoragePath, settings.StandardPropsStrategy, settings.AppVersion);
+            (InitializeForServer, TrackHeartbeatIntervalSecs) = (settings.InitializeForServer, settings.TrackHeartbeatIntervalSecs);
+        }
+
+        /// <summary>Null, after a logged line, without a folder or settings for the queues.</summary>
+        public TrackSettings? Build() =>
+            Preconditions.NotNull(StoragePath, "StoragePath") & Preconditions.NotNull(BatchedTrackSettings, "TrackSettings")
+                ? new()
+                {
+                    BatchedTrackSettings = BatchedTrackSettings.Build(),
+                    StoragePath = StoragePath,
+                    StandardPropsStrategy = StandardPropsStrategy,
+                    AppVersion = AppVersion,
+                    InitializeForServer = InitializeForServer,
+                    TrackHeartbeatIntervalSecs = TrackHeartbeatIntervalSecs,
+                }
+                : null;
+    }
+}
