@@ -2,11 +2,20 @@ using System.Globalization;
 
 namespace Tallowmere.Backend;
 
-/// <summary>Runs the local back end as a program of its own: dotnet run -- [folder] [port].</summary>
+/// <summary>
+/// Runs the local back end as a program of its own: dotnet run -- [watch] [folder] [port]. With "watch" it prints what games report,
+/// to this back end and to all others over the same folder.
+/// </summary>
 public static class Program
 {
+    static readonly TimeSpan glance = TimeSpan.FromMilliseconds(200);
+
     public static async Task Main(string[] arguments)
     {
+        var watches = arguments is ["watch", ..];
+        if (watches)
+            arguments = arguments[1..];
+
         await using var backend = await BackendServer.Start(new BackendOptions
         {
             Folder = arguments.Length > 0 ? arguments[0] : new BackendOptions().Folder,
@@ -15,12 +24,29 @@ public static class Program
         });
         Console.WriteLine(backend.Address);
 
-        var end = new TaskCompletionSource();
+        using var end = new CancellationTokenSource();
         Console.CancelKeyPress += (_, press) =>
         {
             press.Cancel = true;
-            end.TrySetResult();
+            end.Cancel();
         };
-        await end.Task;
+        if (watches)
+            await Watch(backend, end.Token);
+        else
+            await Task.Delay(Timeout.InfiniteTimeSpan, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+    }
+
+    static async Task Watch(BackendServer backend, CancellationToken end)
+    {
+        for (var last = backend.Reports().LastOrDefault()?.Id ?? 0; !end.IsCancellationRequested;)
+        {
+            foreach (var report in backend.Reports(after: last))
+            {
+                Console.WriteLine($"{report.Kind} {report.Text}");
+                last = report.Id;
+            }
+
+            await Task.Delay(glance, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        }
     }
 }

@@ -1,33 +1,90 @@
 using System.Text.Json.Nodes;
+using Tallowmere.Backend.Data;
 using Tallowmere.Backend.Http;
+using Tallowmere.Backend.Identity;
 
 namespace Tallowmere.Backend.Tracking;
 
-/// <summary>Takes in whatever the game counts, and keeps none of it: local play is nobody else's business.</summary>
+/// <summary>Takes in whatever the game counts. In local play it goes no further than the data file.</summary>
 sealed class TrackingService : Service
 {
+    const string Event = "event", Name = "qtrackEvent", Player = "playerId";
+
     public override Route[] Routes =>
     [
-        new("POST", "track/logMulti", call => AllTrue(call, "data")),
-        new("POST", "track/logMultiCount", call => AllTrue(call, "logs")),
+        new("POST", "track/logMulti", call => TakeAll(call, "data", null)),
+        new("POST", "track/logMultiCount", call => TakeAll(call, "logs", "count")),
         new("POST", "track/logBatch", TakeBatches),
         new("POST", "track/events", TakeBatches),
         new("POST", "track/getAnalyticsFlow", Flow),
         new("POST", "track/getSandboxAndAnalyticsFlow", Flow),
         new("POST", "track/buildSendKey", SendKey),
         new("POST", "track/rebuildSendKey", SendKey),
-        new("POST", "track/{call}", _ => new Answer(200, "true")),
+        new("POST", "track/{call}", TakeOne),
     ];
 
-    static Answer AllTrue(Call call, string list) =>
-        Answer.Json(new JsonArray([.. call.Json.List(list).Select(_ => JsonValue.Create(true))]));
+    /// <summary>Answers for each batch alone: only failures are listed, and there are none. What came before is answered like the first time.</summary>
+    static Answer TakeBatches(Call call)
+    {
+        var player = Sender(call);
+        var batches = call.Json.List("batches");
+        foreach (var batch in batches.OfType<JsonObject>())
+        {
+            var id = batch.Need("batchUuid");
+            foreach (var record in batch.List("records").OfType<JsonObject>())
+                Take(call, record, record.Need(Name), player, $"{id}/{record.Need("index")}");
+        }
 
-    /// <summary>Only failures are listed, by batch, and there are none.</summary>
-    static Answer TakeBatches(Call call) =>
-        Answer.Json(new JsonObject { ["batches"] = call.Json.List("batches").Count, ["batchResults"] = new JsonArray() });
+        return Answer.Json(new JsonObject { ["batches"] = batches.Count, ["batchResults"] = new JsonArray() });
+    }
 
-    /// <summary>Names a message, so that it is known again when somebody opens it.</summary>
-    static Answer SendKey(Call call) => new(200, Guid.NewGuid().ToString("N"));
+    /// <param name="name">What all of them are; null where each says so itself.</param>
+    static Answer TakeAll(Call call, string list, string? name)
+    {
+        var player = Sender(call);
+        var records = call.Json.List(list);
+        foreach (var record in records.OfType<JsonObject>())
+            Take(call, record, name ?? record.Need(Name), player);
 
-    static Answer Flow(Call call) => Answer.Data(new JsonObject { ["isSandbox"] = true });
+        return Answer.Json(new JsonArray([.. records.Select(_ => JsonValue.Create(true))]));
+    }
+
+    /// <summary>The path says what it is: "logCount" brings a "count".</summary>
+    static Answer TakeOne(Call call)
+    {
+        if (call["call"] is not ['l', 'o', 'g', var first, .. var rest])
+            throw new Refusal(404, "request.path", "Nothing answers here.");
+
+        Take(call, call.Json, char.ToLowerInvariant(first) + rest, Sender(call));
+        return new Answer(200, "true");
+    }
+
+    static Answer SendKey(Call call)
+    {
+        Sender(call);
+        return new Answer(200, Guid.NewGuid().ToString("N"));
+    }
+
+    static Answer Flow(Call call)
+    {
+        Sender(call);
+        return Answer.Data(new JsonObject { ["isSandbox"] = true });
+    }
+
+    /// <summary>The player who sends a request. Nobody reports in another's name.</summary>
+    static long Sender(Call call)
+    {
+        var session = Session.Of(call);
+        session.Require(call.Json.Number(Player) ?? session.Player);
+        return session.Player;
+    }
+
+    /// <summary>An event may have waited since somebody else played here, and then says so itself.</summary>
+    static void Take(Call call, JsonObject record, string name, long player, string? id = null)
+    {
+        record.Remove(Name);
+        record.Insert(0, Name, name);   // the first thing that a reader looks for
+        record.TryAdd(Player, player.ToString());
+        Reports.Add(call.Data, Event, record, id);
+    }
 }
