@@ -8,7 +8,6 @@ using Quarro.Qdk.Services.Messaging;
 using Quarro.Qdk.Services.Storage;
 using Quarro.Qdk.Services.Track;
 using Quarro.Services.Tests.Track;
-using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Authentication;
 
@@ -20,29 +19,33 @@ sealed class Install : IDisposable
     readonly StoragePackage storage;
     readonly AuthenticationPackage authentication;
 
-    public Install(BackendServer server, ThreadDispatcherBase dispatcher, PreferencesBase preferences, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
+    public Install(Uri services, ThreadDispatcherBase dispatcher, PreferencesBase preferences, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10, TrackSettings? track = null)
     {
         (Preferences, Person) = (preferences, person ?? new());
         var net = new NetSettings.Builder().Build();
         web = new(net, dispatcher);
-        common = new(new NetPackage(web, dispatcher, net, null), new ServicesSettings.Builder
+        Net = new(web, dispatcher, net, null);
+        common = new(Net, new ServicesSettings.Builder
         {
             QuarroAppId = "7",
-            QuarroServiceUrl = server.Address.ToString(),
+            QuarroServiceUrl = services.ToString(),
             ServiceTimeoutTimeSpan = TimeSpan.FromSeconds(timeout),
             ThreadDispatcher = dispatcher,
             MinimumCompressionLength = null,
         }.Build());
         storage = new(common);
+        Track = track is null ? new TrackPackageNoOp() : new TrackPackage(common, dispatcher.GenerateHeartBeat()!, Net, dispatcher, preferences, track);
         Identity = new IdentityPackage(common).Service;
         Messaging = new MessagingPackage(common).Service!;
 
         VesselAuthentication.Register(preferences);
         authentication = new(
             new AuthenticationFlowSettings.Builder(Person) { HandleFrictionlessRecovery = Person.AtRecovery }.Build(),
-            new IdentityPackage(common), new MessagingPackage(common), new TrackPackageNoOp(), common, preferences, channels ?? []);
+            new IdentityPackage(common), new MessagingPackage(common), Track, common, preferences, channels ?? []);
     }
 
+    public NetPackage Net { get; }
+    public TrackPackageBase Track { get; }
     public PreferencesBase Preferences { get; }
     public Person Person { get; }
     public ServicesCommonPackageBase Common => common;
@@ -59,6 +62,7 @@ sealed class Install : IDisposable
     public void Dispose()
     {
         authentication.Dispose();
+        Track.Dispose();
         storage.Dispose();
         common.Dispose();
         web.Dispose();

@@ -3,6 +3,7 @@ using Quarro.Authentication;
 using Quarro.Authentication.Impl;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Track;
 using Quarro.Services.Tests.Backend;
 using Tallowmere.Backend;
 
@@ -29,11 +30,12 @@ public abstract class SignInTest : EngineTest
     }
 
     /// <summary>Starts the game on a computer; on a new one when there are no preferences.</summary>
-    private protected Install Start(PreferencesBase? preferences = null, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10)
+    private protected Install Start(
+        PreferencesBase? preferences = null, Person? person = null, IList<LoginChannelBase>? channels = null, double timeout = 10, TrackSettings? track = null)
     {
         person ??= new();
         person.Mail = address => CodeFor(address);
-        return Keep(new Install(Server, Dispatcher, preferences ?? new InMemoryPreferences(), person, channels, timeout));
+        return Keep(new Install(Server.Address, Dispatcher, preferences ?? new InMemoryPreferences(), person, channels, timeout, track));
     }
 
     private protected Install StartAsNewPlayer(Person? person = null)
