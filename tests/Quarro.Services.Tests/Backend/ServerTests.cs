@@ -151,8 +151,8 @@ public sealed class ServerTests : IDisposable
     [InlineData("optimize/v3/assignments", """{"assignments": [{"experiment": "candles"}]}""", """{"data":[{"experiment":"candles","variant":"many","variables":{},"eventPayload":"candles/many"}]}""")]
     [InlineData("optimize/v3/events", """{"events": [{"experiment": "unknown"}]}""", """{"data":[{"experiment":"unknown","success":false,"error":"EXPERIMENT_DOES_NOT_EXIST"}]}""")]
     [InlineData("track/logCount", """{"counter": "game"}""", "true")]
-    [InlineData("track/logMulti", """{"data": [{}, {}]}""", "[true,true]")]
-    [InlineData("track/events", """{"batches": [{"batchUuid": "b", "records": [{}]}]}""", """{"batches":1,"batchResults":[]}""")]
+    [InlineData("track/logMulti", """{"data": [{"qtrackEvent": "count"}, {"qtrackEvent": "visit"}]}""", "[true,true]")]
+    [InlineData("track/events", """{"batches": [{"batchUuid": "b", "records": [{"qtrackEvent": "count", "index": 0}]}]}""", """{"batches":1,"batchResults":[]}""")]
     [InlineData("log/v1/app/7/levels", """{"data": [{"level": "info"}]}""", """{"success":true,"http_code":200,"status_code":0,"data":[{"status_code":0}]}""")]
     public async Task Small_services_answer_what_their_clients_read(string path, string? body, string answer)
     {

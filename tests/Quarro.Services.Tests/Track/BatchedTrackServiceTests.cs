@@ -1,5 +1,6 @@
 using Quarro.Core.Net;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Track;
 using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Track;
@@ -57,5 +58,127 @@ public sealed class BatchedTrackServiceTests : TrackTest
         Until(() => Arrived.Count() >= 3 && Events.Any(static item => item["level"] is not null));
         Assert.Equal([1, 2, 3], Arrived.Order());
         Assert.Single(Events, static item => item["level"] is not null);
+    }
+
+    [Fact]
+    public void What_has_used_up_its_retries_waits_for_the_next_start()
+    {
+        var preferences = new InMemoryPreferences();
+        var game = Play(preferences);
+        var dropped = Dropped(game);
+        Server.Faults.Plan(Fault.Status(503), "track/events");
+        Count(game, 1);
+        Until(() => dropped.Count > 0);
+        Count(game, 2);
+        Until(() => Arrived.Any());
+        Assert.Equal([2], Arrived);
+        game.Dispose();
+
+        SignIn(Begin(preferences));
+        Until(() => Arrived.Count() == 2);
+        Assert.Equal([2, 1], Arrived);
+    }
+
+    [Fact]
+    public void A_batch_whose_token_has_expired_waits_for_another_one()
+    {
+        var game = Play();
+        var dropped = Dropped(game);
+        var (batches, refusals) = (0, 0);
+        game.Net.WebClient.OnError += (_, args) =>
+        {
+            if (args.Request!.Url!.Contains("track/events")) batches++;
+            else refusals++;
+        };
+
+        Folder.Clock.Now += TimeSpan.FromDays(2);
+        Server.Faults.Plan(Fault.Status(500), "token/refresh");
+        Count(game, 1);
+        Until(() => refusals == 1);
+        Frames(100);
+        Assert.Equal(1, batches);   // nothing is sent with the old token again
+        SignIn(game);
+        Until(() => Arrived.Any());
+        Assert.Empty(dropped);
+    }
+
+    [Fact]
+    public void Listeners_may_take_reports_out_of_a_batch_and_learn_what_became_of_the_others()
+    {
+        var game = Play();
+        var service = game.Track.BatchedService!;
+        var told = new List<string>();
+        service.OnBeforeSend += (_, args) =>
+        {
+            foreach (var call in args.TrackCalls.Where(static call => call.Job.TrackType == "visit")) (call.IsCanceled, call.CancelReason) = (true, "x");
+            foreach (var item in args.TrackEvents.Where(static item => item.Job.EventName == "a")) item.IsCanceled = true;
+        };
+        service.OnCallDropped += (_, args) => told.Add($"{args.DroppedCall!.TrackType} {args.Cause} {args.CancelReason}");
+        service.OnTrackEventDropped += (_, args) => told.Add($"{args.DroppedEvent!.EventName} {args.Cause}");
+        service.OnAfterSent += (_, args) => told.Add($"{string.Join(',', args.TrackCalls.Select(static call => call.TrackType))}+{string.Join(',', args.TrackEvents.Select(static item => item.EventName))} {args.IsHighPriority}");
+        service.LogVisit();
+        service.LogCount("n", 1);
+        service.LogEvents([new TrackEvent("a", "1", "{}", false), null!, new TrackEvent("b", "1", "{}", false)]);
+        service.LogEvent(new TrackEvent("c", "1", "{}", true));
+        service.LogLevel(3);
+        service.LogCount("");
+        Until(() => told.Count == 4);
+        Assert.Equal(["a Canceled", "count+b False", "level+c True", "visit Canceled x"], told.Order(StringComparer.Ordinal));
+    }
+
+    [Fact]
+    public void Too_much_in_a_while_is_dropped_and_counted_again_later()
+    {
+        var now = new DateTime(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
+        TimeUtil.OverrideDateTimeUtc = now;
+        var window = new FloodWindow();
+        var time = TimeSpan.FromMinutes(1);
+        Assert.Equal([0, 0, 3, 8], new[] { 2, 1, 5, 8 }.Select(count => window.CheckFloodControl(count, 5, time)));
+        TimeUtil.OverrideDateTimeUtc = now.AddSeconds(61);
+        Assert.Equal([0, 1], new[] { 4, 2 }.Select(count => window.CheckFloodControl(count, 5, time)));
+        Assert.Equal([0, 0], [window.CheckFloodControl(9, 0, time), window.CheckFloodControl(9, 5, default)]);
+
+        TimeUtil.OverrideDateTimeUtc = now.AddYears(-1);   // somebody set the clock back
+        Assert.Equal(0, window.CheckFloodControl(5, 5, time));
+    }
+
+    [Fact]
+    public void The_limits_hold_for_what_is_logged_and_for_what_is_sent()
+    {
+        TimeUtil.OverrideDateTimeUtc = new(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
+        var game = Play();
+        var causes = new List<TrackCallDroppedCause>();
+        game.Track.BatchedService!.OnCallDropped += (_, args) => causes.Add(args.Cause);
+        var live = ((TrackPackage)game.Track).BatchedTrackSettings!;
+        live.FloodTime = TimeSpan.FromMinutes(1);
+
+        live.MaxCallsQueuedBeforeFlood = 3;
+        Count(game, 1, 2, 3, 4);
+        Assert.Equal([TrackCallDroppedCause.CallsQueuedMaxFloodControl], causes);
+        live.MaxCallsQueuedBeforeFlood = 0;
+        live.MaxCallsSentBeforeFlood = 2;
+        Until(() => Arrived.Count() == 2);
+        live.MaxBatchesSentBeforeFlood = 1;
+        Count(game, 5);
+        Until(() => causes.Count == 3);
+        Assert.Equal([TrackCallDroppedCause.CallsSentMaxFloodControl, TrackCallDroppedCause.BatchesSentMaxFloodControl], causes.Skip(1));
+        Assert.Equal([1, 2], Arrived);
+    }
+
+    [Fact]
+    public void After_its_end_the_service_takes_nothing()
+    {
+        var game = Begin();
+        var service = game.Track.BatchedService!;
+        game.Track.Dispose();
+        Assert.Null(game.Track.Service);
+        Assert.Equal((TrackCallDroppedCause.ServiceDisposed, "BatchedTrackService is disposed"), Error(Await(service.LogCount("x")).ErrorInfo!));
+        Assert.Equal((TrackCallDroppedCause.ServiceDisposed, "BatchedTrackService is disposed"), Error(Await(service.LogMulti([])).ErrorInfo!));
+        Assert.Equal((TrackEventDroppedCause.ServiceDisposed, "BatchedTrackService is disposed"), Error(Await(service.LogEvents([])).ErrorInfo!.InnerError!));
+        Assert.Equal("BatchedTrackService disposed", Await(service.LogBatch([])).ErrorInfo!.Message);
+        Assert.Equal((null, null), (service.AppLoadId, service.GetTrackCallFactory()));
+        Assert.True(Await(service.LogIosAdNetworkAttributionRegistration()).IsSuccessful);
+
+        static (object?, string) Error(ErrorInfo error) => (error.Error, error.Message);
     }
 }

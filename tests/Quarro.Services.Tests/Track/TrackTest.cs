@@ -32,6 +32,18 @@ public abstract class TrackTest : SignInTest
 
     private protected void SignIn(Install game) => Assert.True(Await(game.Flow.Login(true)).IsSuccessful);
 
+    /// <summary>Starts the game for a new player, and lets it report what it reports then.</summary>
+    private protected Install Play(PreferencesBase? preferences = null)
+    {
+        const int firstReports = 21;   // on the game and the device, and the two steps of signing in
+        var game = Begin(preferences);
+        var sent = 0;
+        game.Track.BatchedService!.OnAfterSent += (_, args) => sent += args.TrackCalls.Count() + args.TrackEvents.Count();
+        SignIn(game);
+        Until(() => sent == firstReports);
+        return game;
+    }
+
     private protected static void Count(Install game, params IEnumerable<int> numbers)
     {
         foreach (var number in numbers) Assert.True(game.Track.Service!.LogCount("n", number).Result.IsSuccessful);
