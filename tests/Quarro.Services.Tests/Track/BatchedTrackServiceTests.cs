@@ -127,6 +127,21 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
+    public void What_is_logged_twice_arrives_twice()
+    {
+        var game = Play();
+        TrackCallBase call = new JsonTrackCallFactory().CreateCountTrack("n", 1)!;
+        var item = new TrackEvent("e", "1", """{"counter":"n","value":2}""", false);
+        for (var time = 0; time < 2; time++)
+        {
+            game.Track.Service!.LogMulti([call]);
+            game.Track.Service.LogEvent(item);
+        }
+        Until(() => Arrived.Count() == 4);
+        Assert.Equal([1, 2, 1, 2], Arrived);
+    }
+
+    [Fact]
     public void Too_much_in_a_while_is_dropped_and_counted_again_later()
     {
         var now = new DateTime(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);

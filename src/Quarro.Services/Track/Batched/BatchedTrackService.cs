@@ -101,6 +101,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
         if (!Preconditions.True(trackEventBase is TrackEvent, "trackEventBase is TrackEvent")) return;
 
         var item = (TrackEvent)trackEventBase!;
+        if (isNew && !string.IsNullOrEmpty(item.BatchUuid)) item = item.Again();   // it was logged before, and may still be on its way
         var queue = QueueOf(item);
         if (isNew) PutOnce(item.Data, Key.AppLoadId, appLoadIdProvider.CurrentAppLoadId(this));   // may begin the run, whose own events come first
         if (isNew || string.IsNullOrEmpty(item.BatchUuid)) queue.Identify(item);

@@ -38,6 +38,11 @@ public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
         if (TrackCall is not null) (TrackCall.BatchUuid, TrackCall.BatchIndex) = (uuid, index);
     }
 
+    /// <summary>The same once more: what happens twice is two events, though they tell the same.</summary>
+    internal TrackEvent Again() => TrackCall is { } call
+        ? new(new JsonTrackCall(new(SerializeData(), false), call.TrackType!, call.Tag))
+        : new(EventName!, EventVersion!, $"{{{Data}}}", HighPriority);
+
     public override string SerializeData() => Data.ToString();
 
     public override string ToString() => SerializeData();
