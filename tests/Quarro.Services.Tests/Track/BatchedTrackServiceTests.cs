@@ -31,9 +31,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     public void Whatever_becomes_of_a_request_its_events_arrive_once(string fault)
     {
         var preferences = new InMemoryPreferences();
-        var game = Begin(preferences, timeout: 0.5);
-        SignIn(game);
-        Until(() => Events.Any());
+        var game = Play(preferences, timeout: 0.5);
         Server.Faults.Plan(fault switch
         {
             "no answer" => Fault.NoAnswer,
@@ -42,7 +40,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
             "503" => Fault.Status(503),
             "garbage" => Fault.Garbage,
             _ => Fault.Refused("vesk.auth.Expired"),
-        }, "track/events", times: 2);
+        }, "track/events", times: 2);   // one for each queue
         var flushes = 0;
         game.Track.BatchedService!.OnBatchFlush += (_, _) => flushes++;
         Count(game, 1, 2);
@@ -178,6 +176,21 @@ public sealed class BatchedTrackServiceTests : TrackTest
         Until(() => causes.Count == 3);
         Assert.Equal([TrackCallDroppedCause.CallsSentMaxFloodControl, TrackCallDroppedCause.BatchesSentMaxFloodControl], causes.Skip(1));
         Assert.Equal([1, 2], Arrived);
+    }
+
+    [Fact]
+    public void A_message_waits_until_it_can_say_whose_it_is()
+    {
+        var game = Begin();
+        var message = game.Track.Service!.LogMessage(null, "c");
+        Assert.False(message.IsCompleted);
+        SignIn(game);
+        Assert.True(Await(message).IsSuccessful);
+        Until(() => Events.Any(static item => item["channel"]?.ToString() == "c"));
+        Assert.Equal(PlayerOf(game).ToString(), (string?)Events.First(static item => item["channel"]?.ToString() == "c")["fromPlayerId"]);
+
+        var failed = Await(game.Track.Service!.LogEvent(null!));
+        Assert.Equal((-1, "Exception has been thrown in BatchedTrackService."), (failed.ErrorValue.ErrorCode, failed.ErrorInfo!.Message));
     }
 
     [Fact]

@@ -14,6 +14,9 @@ public sealed class KillTests : TrackTest
     /// <summary>How often twenty games are killed. Set KILLS to 50 to be sure.</summary>
     static readonly int rounds = int.Parse(Environment.GetEnvironmentVariable("KILLS") ?? "1", CultureInfo.InvariantCulture);
 
+    readonly List<string> arrived = [];
+    long lastReport;
+
     [Fact]
     public void Every_event_on_the_disk_arrives_once_whatever_was_killed_and_when()
     {
@@ -25,14 +28,19 @@ public sealed class KillTests : TrackTest
                 foreach (var fault in Random.Shared.GetItems(faults, 8)) Server.Faults.Plan(fault, "track/events");
                 Parallel.Invoke(() => Kill($"{round}.{pair}a"), () => Kill($"{round}.{pair}b"));
                 onDisk.UnionWith(ReadStored());
+                TakeNews();
             }
 
             Server.Faults.Clear();
             using var survivor = Start(track: KilledGame.Settings(StoragePath));
             SignIn(survivor);
-            Until(() => onDisk.IsSubsetOf(Names(Events)));
+            Until(() =>
+            {
+                TakeNews();
+                return onDisk.IsSubsetOf(arrived);
+            });
             Assert.NotEmpty(onDisk);
-            Assert.Equal(Names(Events).Distinct(), Names(Events));
+            Assert.Equal(arrived.Distinct(), arrived);
         }
     }
 
@@ -44,6 +52,13 @@ public sealed class KillTests : TrackTest
         while (game.StandardOutput.ReadLine() is { } number && number != last) { }
         game.Kill();
         game.WaitForExit();
+    }
+
+    void TakeNews()
+    {
+        var news = Server.Reports("event", lastReport);
+        arrived.AddRange(Names(news.Select(static report => JsonNode.Parse(report.Text)!)));
+        lastReport = news.LastOrDefault()?.Id ?? lastReport;
     }
 
     IEnumerable<string> ReadStored()

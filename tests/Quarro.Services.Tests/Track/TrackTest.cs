@@ -33,10 +33,10 @@ public abstract class TrackTest : SignInTest
     private protected void SignIn(Install game) => Assert.True(Await(game.Flow.Login(true)).IsSuccessful);
 
     /// <summary>Starts the game for a new player, and lets it report what it reports then.</summary>
-    private protected Install Play(PreferencesBase? preferences = null)
+    private protected Install Play(PreferencesBase? preferences = null, double timeout = 10)
     {
         const int firstReports = 21;   // on the game and the device, and the two steps of signing in
-        var game = Begin(preferences);
+        var game = Begin(preferences, timeout: timeout);
         var sent = 0;
         game.Track.BatchedService!.OnAfterSent += (_, args) => sent += args.TrackCalls.Count() + args.TrackEvents.Count();
         SignIn(game);

@@ -20,10 +20,11 @@ public partial class BatchedTrackService
         if (!IsAlive) return serviceDisposedTask;
 
         TraceCall(line, values);
-        if (kind == TrackApi.LogMessage) return ReportMessage(create, Key.FromPlayerId);
-        if (kind == TrackApi.LogMessageClick) return ReportMessage(create, Key.TargetPlayerId);
-        try { return Add(create(trackService.GetTrackCallFactory()!)); }
-        catch (Exception e) { return Task.FromResult(Failure(e)); }
+        return Guarded(
+            () => kind == TrackApi.LogMessage ? ReportMessage(create, Key.FromPlayerId)
+                : kind == TrackApi.LogMessageClick ? ReportMessage(create, Key.TargetPlayerId)
+                : Add(create(trackService.GetTrackCallFactory()!)),
+            Failure);
     }
 
     /// <summary>A message has to say whose it is, which may be known only later.</summary>

@@ -209,7 +209,7 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
             if (retry == BatchRetryType.UncountedRetry) refusedToken = token;
             callback(retry);
             if (!queue.EndBatch(batchId, items)) Logger.Warn("Attempting to end batch but trackStorage has already been disposed.");
-            if (retry == BatchRetryType.None) OnAfterSent?.Invoke(this, new(items, queue.IsHighPriority));
+            if (retry == BatchRetryType.None) OnAfterSent.SafeInvoke(Logger, this, new(items, queue.IsHighPriority));
             if (disposed) Logger.Warn("Attempting to raise event on batch flush but service has already been disposed.");
             else RaiseOnBatchFlush(retry == BatchRetryType.None, queue);
         });
