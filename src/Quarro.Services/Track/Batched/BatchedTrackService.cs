@@ -237,14 +237,16 @@ public sealed partial class BatchedTrackService : BatchedTrackServiceBase
     void HandleOnJobDropped(JobDroppedEventArgs<TrackEventBase> args, TrackQueue queue)
     {
         if (args.Cause == JobDroppedCause.MaxRetriesReached && !queue.Storage.IsDisposed) queue.Storage.StoreForNextStart(args.Job);
-        switch (args.Cause, args.CancelReason)
+        var (cause, reason) = (args.Cause, args.CancelReason) switch
         {
-            case (JobDroppedCause.QueueSizeExceeded, _): RaiseDropped(args.Job, queue, TrackCallDroppedCause.QueueSizeExceeded); break;
-            case (JobDroppedCause.MaxRetriesReached, _): RaiseDropped(args.Job, queue, TrackCallDroppedCause.MaxRetriesReached); break;
-            case (_, callsSentFlood): RaiseDropped(args.Job, queue, TrackCallDroppedCause.CallsSentMaxFloodControl); break;
-            case (_, batchesSentFlood): RaiseDropped(args.Job, queue, TrackCallDroppedCause.BatchesSentMaxFloodControl); break;
-            default: RaiseDropped(args.Job, queue, TrackCallDroppedCause.Canceled, args.CancelReason); break;
-        }
+            (JobDroppedCause.QueueSizeExceeded, _) => (TrackCallDroppedCause.QueueSizeExceeded, null),
+            (JobDroppedCause.MaxRetriesReached, _) => (TrackCallDroppedCause.MaxRetriesReached, null),
+            (JobDroppedCause.Canceled, callsSentFlood) => (TrackCallDroppedCause.CallsSentMaxFloodControl, null),
+            (JobDroppedCause.Canceled, batchesSentFlood) => (TrackCallDroppedCause.BatchesSentMaxFloodControl, null),
+            (JobDroppedCause.Canceled, var told) => (TrackCallDroppedCause.Canceled, told),
+            _ => (TrackCallDroppedCause.Canceled, "unknown"),
+        };
+        RaiseDropped(args.Job, queue, cause, reason);
     }
 
     void RaiseDropped(TrackEventBase item, TrackQueue queue, TrackCallDroppedCause cause, string? reason = null)
