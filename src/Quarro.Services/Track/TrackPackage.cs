@@ -8,20 +8,12 @@ using Vessel;
 
 namespace Quarro.Qdk.Services.Track;
 
-public abstract class TrackPackageBase : IDisposable
+public abstract class TrackPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     // Null after disposal.
     public abstract TrackServiceBase? Service { get; }
     public abstract BatchedTrackServiceBase? BatchedService { get; }
     public abstract TrackHooksBase? TrackHooks { get; }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <summary>Reports what happens in the game: in batches, which outlive the game until they have arrived.</summary>
@@ -38,7 +30,6 @@ public sealed class TrackPackage : TrackPackageBase
 
     readonly BatchedTrackServiceBase? batchedService;
     readonly TrackHooks? hooks;
-    bool disposed;
 
     /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public TrackPackage(
@@ -81,9 +72,9 @@ public sealed class TrackPackage : TrackPackageBase
     /// <summary>What the whole kit reports to: the batched service.</summary>
     public override TrackServiceBase? Service => BatchedService;
 
-    public override BatchedTrackServiceBase? BatchedService => Preconditions.False(disposed, "disposed") ? batchedService : null;
+    public override BatchedTrackServiceBase? BatchedService => WhileAlive(batchedService);
 
-    public override TrackHooksBase? TrackHooks => Preconditions.False(disposed, "disposed") ? hooks : null;
+    public override TrackHooksBase? TrackHooks => WhileAlive(hooks);
 
     /// <summary>Sends every report at once.</summary>
     public TrackServiceBase? RawService { get; }
@@ -118,10 +109,7 @@ public sealed class TrackPackage : TrackPackageBase
 
     protected override void Dispose(bool disposing)
     {
-        if (disposed) return;
-        disposed = true;
         if (!disposing) return;
-
         batchedService?.Dispose();
         hooks?.Dispose();
         TrackHeartbeat?.Dispose();

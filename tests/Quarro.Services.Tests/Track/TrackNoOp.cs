@@ -12,8 +12,6 @@ public sealed class TrackPackageNoOp : TrackPackageBase
     public override TrackServiceBase Service { get; } = new TrackServiceNoOp();
     public override BatchedTrackServiceBase? BatchedService => null;
     public override TrackHooksBase? TrackHooks => null;
-
-    protected override void Dispose(bool disposing) { }
 }
 
 /// <summary>Accepts every report, and sends none.</summary>
