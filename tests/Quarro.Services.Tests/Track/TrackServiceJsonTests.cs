@@ -16,10 +16,8 @@ public sealed class TrackServiceJsonTests : TrackTest
 
     public TrackServiceJsonTests()
     {
-        game = Begin();
+        game = Play();
         service = ((TrackPackage)game.Track).RawService!;
-        SignIn(game);
-        Await(service.LogEvent(new QTrackServerLoadId().ToTrackEvent()!));   // begins the run
         game.Track.TrackHooks!.TrackCallsGenerated += (_, args) => generated.Add($"{args.TrackType} {args.Count}");
     }
 

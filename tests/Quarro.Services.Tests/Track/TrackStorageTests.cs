@@ -54,7 +54,7 @@ public sealed class TrackStorageTests : TrackTest
         SignIn(game);
         Until(() => Arrived.Count() == 3);
         Assert.Equal(3, loaded);
-        Assert.Equal("5", (string?)Events.First(static item => (string?)item["counter"] == "n")["playerId"]);   // who played then
+        Assert.Equal("5", (string?)Events.First(static item => (string?)item["counter"] == "n" && (int)item["value"]! == 1)["playerId"]);   // who played then
     }
 
     [Fact]
