@@ -23,7 +23,7 @@ public class CountLogging
     readonly ArrayBufferWriter<byte> buffer = new();
     TrackPackage package = null!;
 
-    [IterationSetup]
+    [IterationSetup(Target = nameof(Package))]
     public void Begin()
     {
         Config.Current = new([new(true, LogLevel.Error, ".*", ["console"], null, safeMode: false)]);
@@ -39,7 +39,7 @@ public class CountLogging
     }
 
     /// <summary>Waits for the disk.</summary>
-    [IterationCleanup]
+    [IterationCleanup(Target = nameof(Package))]
     public void End()
     {
         package.Dispose();

@@ -6,7 +6,7 @@ namespace Quarro.Core.JsonUtil;
 /// <summary>A piece of JSON in memory: write it, embed it in another, compare it or take its text.</summary>
 public class JsonFragment : IJsonWriter, IEquatable<JsonFragment>
 {
-    readonly StringWriter stringWriter = new(new StringBuilder(64));
+    readonly StringWriter stringWriter = new(new StringBuilder(256));
     readonly JsonWriter jsonWriter;
 
     public JsonFragment(bool prettyPrint = false) => jsonWriter = new JsonWriter(stringWriter, prettyPrint);
@@ -53,6 +53,15 @@ public class JsonFragment : IJsonWriter, IEquatable<JsonFragment>
     {
         Preconditions.NotNull(sb);
         sb.Append(Buffer);
+    }
+
+    /// <summary>What has been written so far; copied only when it lies in several pieces.</summary>
+    public ReadOnlySpan<char> AsSpan()
+    {
+        var chunks = Buffer.GetChunks();
+        if (!chunks.MoveNext()) return [];
+        var first = chunks.Current.Span;
+        return first.Length == Buffer.Length ? first : ToString();
     }
 
     public override string ToString() => stringWriter.ToString();

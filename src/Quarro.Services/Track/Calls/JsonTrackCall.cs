@@ -8,11 +8,10 @@ public class JsonTrackCall : TrackCallBase, IEquatable<JsonTrackCall>
 {
     public JsonTrackCall(JsonFragment json, string type, TrackCallTag tag = TrackCallTag.None)
     {
-        Json = new();
-        if (!(Preconditions.NotNull(json, "json") & Preconditions.True(!string.IsNullOrEmpty(type), "!string.IsNullOrEmpty(type)"))
-            || !Preconditions.True(json.ToString() is "" or ['"', ..], "serializedData is valid")) return;
-
-        (TrackType, Tag, Json) = (type, tag, json);
+        var isSound = Preconditions.NotNull(json, "json") & Preconditions.True(!string.IsNullOrEmpty(type), "!string.IsNullOrEmpty(type)")
+            && Preconditions.True(json.AsSpan() is [] or ['"', ..], "serializedData is valid");
+        Json = isSound ? json : new();
+        if (isSound) (TrackType, Tag) = (type, tag);
     }
 
     public JsonTrackCall(JsonFragment json, string type, string? batchUuid, int batchIndex, TrackCallTag tag = TrackCallTag.None) : this(json, type, tag)

@@ -80,7 +80,7 @@ public static partial class TrackUtils
         .PutIfSet(Key.OverrideFamily, taxonomy.Family).PutIfSet(Key.OverrideGenus, taxonomy.Genus);
 
     /// <summary>Whether a report has a member of that name. What looks like one inside a text has escaped quotes.</summary>
-    internal static bool Has(this JsonFragment report, string key) => report.ToString().Contains($"\"{key}\":", StringComparison.Ordinal);
+    internal static bool Has(this JsonFragment report, string key) => report.AsSpan().Contains($"\"{key}\":", StringComparison.Ordinal);
 
     internal static string DayOf(DateTime date) => date.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
 

@@ -21,8 +21,11 @@ public class TrackEvent : TrackEventBase, IEquatable<TrackEvent>
     /// <summary>Lets a report of the older kind travel as an event.</summary>
     public TrackEvent(TrackCallBase trackCall)
     {
-        Data = new();
-        if (!Preconditions.NotNull(trackCall, "trackCall")) return;
+        if (!Preconditions.NotNull(trackCall, "trackCall"))
+        {
+            Data = new();
+            return;
+        }
 
         Data = ((JsonTrackCall)trackCall).Json;
         (EventName, EventVersion, TrackCall) = (trackCall.TrackType, "", trackCall);
