@@ -44,7 +44,7 @@ sealed class KilledGame : EngineTest
             game.Track.Service.LogMilestone(name, number.ToString(CultureInfo.InvariantCulture));
             Console.WriteLine(number);
             engine.Frames(1, seconds: 0.001);
-            Thread.Sleep(1);
+            Thread.Sleep(1);   // a frame takes its time, in which batches leave and answers come
             if (login.IsCompleted && login is not { IsCompletedSuccessfully: true, Result.IsSuccessful: true }) login = game.Flow.Login(true);
         }
     }

@@ -42,9 +42,7 @@ sealed class TrackQueue(Batcher<TrackEventBase> batcher, IBatchedTrackStorage st
         return batchId;
     }
 
-    /// <summary>
-    /// Ends a batch, of which some events may wait again. False when it has to be left to the next start.
-    /// </summary>
+    /// <summary>Ends a batch, of which some events may wait again. False when it has to be left to the next start.</summary>
     public bool EndBatch(int? batchId, IEnumerable<TrackEventBase> batch)
     {
         if (storage.IsDisposed || batchId is not { } id) return false;
