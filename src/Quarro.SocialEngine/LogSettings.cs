@@ -1,3 +1,4 @@
+using Quarro.Core.QLogger;
 using Vessel;
 
 namespace Quarro.SocialEngine.Core;
@@ -5,13 +6,30 @@ namespace Quarro.SocialEngine.Core;
 /// <summary>How log records go to the maker. Made by its <see cref="Builder"/>.</summary>
 public sealed class LogSettings
 {
+    /// <summary>Which loggers' lines are sent; null for none.</summary>
+    public string? SplunkLoggingMatchPattern { get; private init; }
+
+    public LogLevel SplunkLoggingLevel { get; private init; }
+
+    /// <summary>How many of these lines: 1 for all, 0 for none.</summary>
+    public int SplunkLoggingSampleRate { get; private init; }
+
     /// <summary>The folder in which they wait.</summary>
     public string? StoragePath { get; private init; }
 
     public sealed class Builder
     {
+        public string? SplunkLoggingMatchPattern = ".*";
+        public LogLevel SplunkLoggingLevel = LogLevel.Error;
+        public int SplunkLoggingSampleRate = 1;
         public string? StoragePath = Device.DataPath;
 
-        public LogSettings Build() => new() { StoragePath = StoragePath };
+        public LogSettings Build() => new()
+        {
+            SplunkLoggingMatchPattern = SplunkLoggingMatchPattern,
+            SplunkLoggingLevel = SplunkLoggingLevel,
+            SplunkLoggingSampleRate = SplunkLoggingSampleRate,
+            StoragePath = StoragePath,
+        };
     }
 }

@@ -18,6 +18,7 @@ using Quarro.Qdk.Services.Messaging;
 using Quarro.Qdk.Services.Storage;
 using Quarro.Qdk.Services.Track;
 using Quarro.Qdk.Services.Varo;
+using Vessel;
 
 namespace Quarro.SocialEngine.Core;
 
@@ -28,6 +29,7 @@ namespace Quarro.SocialEngine.Core;
 public class SocialEngine : IDisposable
 {
     readonly Stack<IDisposable> owned = new();
+    Config.LogConfig? logConfig;
 
     public SocialEngine(SocialEngineSettings? settings)
     {
@@ -40,7 +42,7 @@ public class SocialEngine : IDisposable
         if (!checks.IsSuccessful) return;
 
         BuildCommon(settings.CommonSettings!, settings.AppId!);
-        if (settings.LogSettings is { } log) Log = Own(new LogPackage(ServicesCommon!, ThreadDispatcher!.GenerateHeartBeat()!, ThreadDispatcher, Preferences, log.StoragePath));
+        if (settings.LogSettings is { } log) BuildLog(log);
         Varo = Own(new VaroPackage(ServicesCommon!));
         BuildAuthentication(settings);
         Storage = Own(new StoragePackage(ServicesCommon!));
@@ -64,6 +66,9 @@ public class SocialEngine : IDisposable
     public IdentityPackageBase? Identity { get; private set; }
     public LeaderboardPackageBase? Leaderboard { get; private set; }
     public LogPackageBase? Log { get; set; }
+
+    /// <summary>Brings what is logged to the maker.</summary>
+    public LogServiceAppender? LogServiceAppender { get; private set; }
     public MessagingPackageBase? Messaging { get; private set; }
     public NotificationsPackageBase? Notifications { get; set; }
     public StoragePackageBase? Storage { get; private set; }
@@ -91,6 +96,8 @@ public class SocialEngine : IDisposable
         (Analytics, Authentication, Identity, Leaderboard, Log, Messaging, Notifications) = (null, null, null, null, null, null, null);
         (Storage, Track, UserAcquisition, Varo, ServicesCommon, Net, WebClient) = (null, null, null, null, null, null, null);
         (Preferences, ThreadDispatcher) = (null, null);
+        if (logConfig is not null) Config.Current.RemoveLogConfig(logConfig);
+        (logConfig, LogServiceAppender) = (null, null);
         while (owned.TryPop(out var part))
         {
             try { part.Dispose(); }
@@ -113,12 +120,25 @@ public class SocialEngine : IDisposable
         ServicesCommon = Own(new ServicesCommonPackage(Net, services.Build()));
     }
 
+    void BuildLog(LogSettings settings)
+    {
+        const string appender = "splunk";
+        Log = Own(new LogPackage(ServicesCommon!, ThreadDispatcher!.GenerateHeartBeat()!, ThreadDispatcher, Preferences, settings.StoragePath));
+        LogServiceAppender = new(new(settings.SplunkLoggingSampleRate, sampleByUser: false), Log.Service!);
+        Config.RegisterAppender(appender, LogServiceAppender);
+        if (settings.SplunkLoggingMatchPattern is not { } pattern) return;
+
+        logConfig = new(true, settings.SplunkLoggingLevel, pattern, [appender], null, safeMode: true);
+        Config.Current.AddLogConfig(logConfig);
+    }
+
     void BuildAuthentication(SocialEngineSettings settings)
     {
         VesselAuthentication.Register(Preferences!);
         Identity = new IdentityPackage(ServicesCommon!);
         Messaging = Own(new MessagingPackage(ServicesCommon!));
-        Track = Own(new TrackPackageNoOp());
+        Track = Own(new TrackPackage(ServicesCommon!, ThreadDispatcher!.GenerateHeartBeat()!, Net!, ThreadDispatcher!, Preferences!,
+            new TrackSettings.Builder { StoragePath = Device.DataPath, AppVersion = settings.AppVersion }.Build()!));
         LoginChannelBase[] channels = settings.FacebookSettings is { } facebook ? [new LoginChannelFacebook(facebook.FacebookWrapper ?? new FacebookWrapper(), facebook)] : [];
         Authentication = Own(new AuthenticationPackage(settings.AuthenticationFlow!, Identity, Messaging, Track, ServicesCommon!, Preferences!, channels));
     }
