@@ -1,4 +1,6 @@
+using System.Text.Json.Nodes;
 using Quarro.Core.Net;
+using Quarro.Core.Tests;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Track;
 using Tallowmere.Backend;
@@ -30,8 +32,9 @@ public sealed class BatchedTrackServiceTests : TrackTest
     [Theory, MemberData(nameof(Faults))]
     public void Whatever_becomes_of_a_request_its_events_arrive_once(string fault)
     {
+        using var clock = new KitClock();
         var preferences = new InMemoryPreferences();
-        var game = Play(preferences, timeout: 0.5);
+        var game = Play(preferences);
         Server.Faults.Plan(fault switch
         {
             "no answer" => Fault.NoAnswer,
@@ -41,11 +44,16 @@ public sealed class BatchedTrackServiceTests : TrackTest
             "garbage" => Fault.Garbage,
             _ => Fault.Refused("vesk.auth.Expired"),
         }, "track/events", times: 2);   // one for each queue
-        var flushes = 0;
-        game.Track.BatchedService!.OnBatchFlush += (_, _) => flushes++;
+        var spoilt = new HashSet<bool>();   // the queues whose request has ended; one may try again before the other's has
+        game.Track.BatchedService!.OnBatchFlush += (_, args) => spoilt.Add(args.IsHighPriority);
         Count(game, 1, 2);
         game.Track.Service!.LogLevel(7);
-        Until(() => flushes >= 2);
+        if (fault == "no answer")
+        {
+            Until(() => Arrived.Contains(2) && Levels.Any());
+            clock.Pass(10);
+        }
+        Until(() => spoilt.Count == 2);
         Await(game.Client.RequestString("builds", WebMethod.Get));   // the device may count as offline until something arrives
         Count(game, 3);   // ends the file of the first batch
         Until(() => Arrived.Contains(3));
@@ -53,10 +61,12 @@ public sealed class BatchedTrackServiceTests : TrackTest
 
         var later = Begin(preferences);
         SignIn(later);
-        Until(() => Arrived.Count() >= 3 && Events.Any(static item => item["level"] is not null));
+        Until(() => Arrived.Count() >= 3 && Levels.Any());
         Assert.Equal([1, 2, 3], Arrived.Order());
-        Assert.Single(Events, static item => item["level"] is not null);
+        Assert.Single(Levels);
     }
+
+    IEnumerable<JsonNode> Levels => Events.Where(static item => item["level"] is not null);
 
     [Fact]
     public void What_has_used_up_its_retries_waits_for_the_next_start()

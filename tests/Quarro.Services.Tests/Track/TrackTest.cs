@@ -20,23 +20,23 @@ public abstract class TrackTest : SignInTest
     protected static BatcherSettings Queue(int most = 2000, int batch = 1000, int retries = 0) => new(most, 1, batch, 0, retries);
 
     /// <summary>Starts the game, in which nobody is signed in yet.</summary>
-    private protected Install Begin(PreferencesBase? preferences = null, BatcherSettings? normal = null, double timeout = 10, Action<TrackSettings.Builder>? change = null)
+    private protected Install Begin(PreferencesBase? preferences = null, BatcherSettings? normal = null, Action<TrackSettings.Builder>? change = null)
     {
         var settings = new TrackSettings.Builder { StoragePath = StoragePath, AppVersion = "1.4.0" };
         settings.BatchedTrackSettings!.NormalPrioritySettings = normal ?? Queue();
         settings.BatchedTrackSettings.HighPrioritySettings = Queue(retries: 5);
         settings.BatchedTrackSettings.FloodTime = default;
         change?.Invoke(settings);
-        return Start(preferences, timeout: timeout, track: settings.Build());
+        return Start(preferences, track: settings.Build());
     }
 
     private protected void SignIn(Install game) => Assert.True(Await(game.Flow.Login(true)).IsSuccessful);
 
     /// <summary>Starts the game for a new player, and lets it report what it reports then.</summary>
-    private protected Install Play(PreferencesBase? preferences = null, double timeout = 10)
+    private protected Install Play(PreferencesBase? preferences = null)
     {
         const int firstReports = 21;   // on the game and the device, and the two steps of signing in
-        var game = Begin(preferences, timeout: timeout);
+        var game = Begin(preferences);
         var sent = 0;
         game.Track.BatchedService!.OnAfterSent += (_, args) => sent += args.TrackCalls.Count() + args.TrackEvents.Count();
         SignIn(game);
