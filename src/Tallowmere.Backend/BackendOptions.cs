@@ -22,6 +22,12 @@ public sealed record BackendOptions
     /// <summary>The variant that every player gets, by the name of the experiment. Others do not exist.</summary>
     public IReadOnlyDictionary<string, string> Experiments { get; init; } = new Dictionary<string, string>();
 
+    /// <summary>The signed catalogues of what can be bought, by their file names. Nothing is for sale by default.</summary>
+    public IReadOnlyDictionary<string, string> Catalogs { get; init; } = new Dictionary<string, string>();
+
+    /// <summary>With which Google Play's receipts are checked, in the store's own form. Without it none is believed.</summary>
+    public string? GooglePublicKey { get; init; }
+
     /// <summary>The player ids that may act as any other player: the people who help players. Nobody by default.</summary>
     public IReadOnlySet<long> Helpers { get; init; } = new HashSet<long>();
 

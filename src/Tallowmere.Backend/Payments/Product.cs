@@ -1,0 +1,23 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Http;
+
+namespace Tallowmere.Backend.Payments;
+
+/// <summary>Something that can be bought, as a catalogue has it.</summary>
+/// <param name="Days">How long a subscription runs before it is paid for again; 0 for what is bought once.</param>
+sealed record Product(string Id, string Name, decimal Dollars, int Days)
+{
+    static readonly Dictionary<string, int> DaysOfUnit = new(StringComparer.OrdinalIgnoreCase) { ["Day"] = 1, ["Week"] = 7, ["Month"] = 30, ["Year"] = 365 };
+
+    /// <summary>The product of that id in the store, in any of the catalogues.</summary>
+    public static Product? Find(Call call, string id) => call.Options.Catalogs.Values
+        .SelectMany(text => ((JsonObject)JsonNode.Parse(text)!).List("catalog").OfType<JsonObject>())
+        .Where(json => json.Text("product_id") == id)
+        .Select(json => new Product(id, json.Text("name") ?? id, decimal.Parse(json.Text("usd_amount") ?? "0", CultureInfo.InvariantCulture), DaysOf(json)))
+        .FirstOrDefault();
+
+    static int DaysOf(JsonObject json) => json.Flag("subscription") == true && json.Object("billing_period") is { } period
+        ? DaysOfUnit.GetValueOrDefault(period.Text("unit_of_time") ?? "") * (int)(period.Number("duration") ?? 1)
+        : 0;
+}

@@ -1,0 +1,35 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Http;
+
+namespace Tallowmere.Backend.Payments;
+
+/// <summary>What Google Play says about a purchase.</summary>
+sealed record Receipt(string Order, string Product, long Time)
+{
+    /// <summary>Reads a receipt; gives none when the store did not sign it.</summary>
+    public static Receipt? Read(Call call, string? data, string? signature)
+    {
+        if (data == null || signature == null || call.Options.GooglePublicKey is not { } publicKey)
+            return null;
+
+        using var key = RSA.Create();
+        key.ImportSubjectPublicKeyInfo(Convert.FromBase64String(publicKey), out _);
+        var signed = new byte[key.KeySize / 8];
+        if (!Convert.TryFromBase64String(signature, signed, out var length)
+            || !key.VerifyData(Encoding.UTF8.GetBytes(data), signed.AsSpan(0, length), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1))
+            return null;
+
+        try
+        {
+            var json = (JsonObject)JsonNode.Parse(data)!;
+            return new Receipt(json.Need("orderId"), json.Need("productId"), json.Number("purchaseTime") ?? 0);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+}
