@@ -94,7 +94,7 @@ public partial class InAppPurchaseSettings(InAppPurchaseSettings.Builder builder
     /// <summary>The system's name as the payments service wants it.</summary>
     public string GetOS() => DeviceInfo.Platform is Platform.Amazon ? "android" : DeviceInfo.Platform.ToString();
 
-    public static string GetCachedCatalogDefaultPath() => Path.Combine(Device.DataPath, "IAP", "cachedCatalog.json");
+    public static string GetCachedCatalogDefaultPath() => Path.Combine(Device.DataPath, InAppPurchaser.DefaultCatalogDirectory, "cachedCatalog.json");
 
     /// <summary>Changes a setting for those that do it the old way.</summary>
     static void SetDirectly<T>(ref T setting, T value, [CallerMemberName] string name = "")

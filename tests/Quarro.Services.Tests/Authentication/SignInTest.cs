@@ -14,9 +14,10 @@ public abstract class SignInTest : EngineTest
 {
     readonly List<IDisposable> opened = [];
 
-    protected SignInTest()
+    /// <param name="configure">Changes the back end's options.</param>
+    protected SignInTest(Func<BackendOptions, BackendOptions>? configure = null)
     {
-        Folder = Keep(new TestFolder());
+        Folder = Keep(new TestFolder { Configure = configure });
         Server = Keep(Await(Folder.Start()));
     }
 
@@ -53,7 +54,8 @@ public abstract class SignInTest : EngineTest
 
     protected LoginError ErrorOf(Task<Result<AccountDetails, LoginErrorInfo>> login) => Await(login).ErrorValue.LoginError;
 
-    T Keep<T>(T item) where T : IDisposable
+    /// <summary>Disposes of something after the test.</summary>
+    private protected T Keep<T>(T item) where T : IDisposable
     {
         opened.Add(item);
         return item;

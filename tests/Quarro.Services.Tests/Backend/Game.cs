@@ -15,7 +15,17 @@ sealed class TestFolder : IDisposable
 
     public SettableClock Clock { get; } = new();
 
-    public Task<BackendServer> Start(Action<Exception>? onError = null, params long[] helpers) => BackendServer.Start(new BackendOptions
+    public Func<BackendOptions, BackendOptions>? Configure { get; init; }
+
+    public Task<BackendServer> Start(Action<Exception>? onError = null, params long[] helpers) => Start(Configure, onError, helpers);
+
+    public Task<BackendServer> Start(Func<BackendOptions, BackendOptions>? configure, Action<Exception>? onError = null, params long[] helpers)
+    {
+        var options = Options(onError, helpers);
+        return BackendServer.Start(configure?.Invoke(options) ?? options);
+    }
+
+    BackendOptions Options(Action<Exception>? onError, long[] helpers) => new()
     {
         Folder = Path,
         Clock = Clock,
@@ -24,7 +34,7 @@ sealed class TestFolder : IDisposable
         Helpers = helpers.ToHashSet(),
         Builds = ["1.4.0", "1.4.1"],
         Experiments = new Dictionary<string, string> { ["candles"] = "many" },
-    });
+    };
 
     public void Dispose() => Directory.Delete(Path, recursive: true);
 }

@@ -1,0 +1,162 @@
+using System.Text;
+using Quarro.Core.JsonUtil;
+using Quarro.Core.Util;
+using Quarro.Payments.IAP;
+using Quarro.Payments.IAP.Impl;
+using Quarro.Qdk.Services.Track;
+using Quarro.Services.Tests.Authentication;
+using Quarro.Services.Tests.Track;
+using Tallowmere.Backend;
+using Vessel;
+using Machine = Vessel.Device;
+
+namespace Quarro.Services.Tests.Payments;
+
+/// <summary>A computer on which the game sells: gems for once, and a club for a month.</summary>
+public abstract class PaymentsTest : SignInTest
+{
+    protected const string SharedKey = "the key that catalogues are signed with", Gems = "game.gems", Club = "game.club";
+
+    readonly string dataPath = Machine.DataPath, content = Content.Folder;
+
+    protected PaymentsTest() : base(static options => options with { Catalogs = Catalogs, GooglePublicKey = DesktopStore.GooglePublicKey })
+    {
+        VesselPayments.Register();
+        Machine.DataPath = NewFolder("computer");
+        Content.Folder = NewFolder("content");
+        Directory.CreateDirectory(Path.Combine(Content.Folder, "IAP"));
+        foreach (var (file, catalog) in Catalogs) File.WriteAllText(Path.Combine(Content.Folder, "IAP", file), catalog);
+        DesktopStore.Products = [new(Gems, "Edelsteine", "Ein Beutel", "4,90 €", "EUR", 4.90m), new(Club, "Klub", "Ein Monat", "9 €", "EUR", 9)];
+        DesktopStore.Answer = DesktopAnswer.Bought;
+        DesktopStore.Lateness = TimeSpan.FromMilliseconds(1);
+    }
+
+    static IReadOnlyDictionary<string, string> Catalogs
+    {
+        get
+        {
+            var catalog = Json.DeserializeList("""
+                [{"product_code": "gems", "name": "Gems", "usd_amount": 4.99, "product_id": "game.gems"},
+                 {"product_code": "club", "name": "Club", "usd_amount": 9.99, "product_id": "game.club", "subscription": true, "billing_period": {"unit_of_time": "Month", "duration": 1}}]
+                """, out _);
+            var digest = Convert.ToHexString(CryptoUtil.ComputeHMACSHA256Hash(Encoding.UTF8.GetBytes(SharedKey), Encoding.UTF8.GetBytes(Json.Serialize(catalog))));
+            var document = Json.Serialize(new Dictionary<string, object?> { ["digest"] = digest, ["generatedTimestamp"] = 1, ["catalog"] = catalog });
+            return new[] { "GOOGLE_PLAY", "AMAZON", "APPLE", "SIMULATOR", "STRIPE" }.ToDictionary(static store => store + ".json", _ => document);
+        }
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        (Machine.DataPath, Content.Folder) = (dataPath, content);
+    }
+
+    string NewFolder(string name) => Directory.CreateDirectory(Path.Combine(Folder.Path, name + Guid.NewGuid())).FullName;
+
+    /// <summary>Starts selling, with waits that a test can bear.</summary>
+    private protected Shop Open(Install install, Action<InAppPurchaseSettings.Builder>? change = null, Store? store = null)
+    {
+        var builder = new InAppPurchaseSettings.Builder
+        {
+            Environment = Quarro.Payments.IAP.Environment.Local,
+            LocalEnvironmentIp = Server.Address.ToString(),
+            QuarroAppId = "7",
+            ClientSharedKey = SharedKey,
+            GameVersion = "1.4",
+            GooglePublicKey = DesktopStore.GooglePublicKey,
+            ThreadDispatcher = Dispatcher,
+            TransactionRetryInitialDelay = TimeSpan.FromMilliseconds(1),
+            StoreInitRetryInitialDelay = TimeSpan.FromMilliseconds(1),
+        };
+        change?.Invoke(builder);
+        return Keep(new Shop(install, new ChosenStore(builder, store)));
+    }
+
+    private protected Shop Open(Action<InAppPurchaseSettings.Builder>? change = null, Store? store = null) => Open(StartAsNewPlayer(), change, store);
+
+    /// <summary>Goes on with the files as they are now, as if the game had been killed at this moment.</summary>
+    protected void Crash()
+    {
+        var copy = NewFolder("after a crash");
+        foreach (var file in Directory.GetFiles(Machine.DataPath, "*", SearchOption.AllDirectories))
+        {
+            var place = Path.Combine(copy, Path.GetRelativePath(Machine.DataPath, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+            File.Copy(file, place);
+        }
+        Machine.DataPath = copy;
+    }
+
+    /// <summary>Waits until a shop has heard all that the store has to say at its start.</summary>
+    private protected void Settle(Shop shop)
+    {
+        Until(() => shop.Purchaser.GetDiagnosticInfo().IsStoreInitialized && shop.Purchaser.PurchasableItems!.Any(static item => item.StoreInfo is not null));
+        Frames(3);
+        Until(() => shop.Purchaser.GetDiagnosticInfo().PendingSave == 0);
+    }
+
+    private protected string Next(Shop shop)
+    {
+        Until(() => shop.Heard.Count > 0);
+        return shop.Heard.Dequeue();
+    }
+
+    sealed class ChosenStore(InAppPurchaseSettings.Builder builder, Store? store) : InAppPurchaseSettings(builder)
+    {
+        public override Store DetermineStore() => store ?? base.DetermineStore();
+    }
+}
+
+/// <summary>The package, and what the game hears from it.</summary>
+sealed class Shop : IDisposable
+{
+    readonly InAppPurchasePackage package;
+
+    public Shop(Install install, InAppPurchaseSettings settings)
+    {
+        package = new(install.Net, install.Common, new CountedPackage(Counts), settings, install.Preferences);
+        Purchaser = package.InAppPurchaser!;
+        Purchaser.PurchaseCompleted += (_, args) =>
+        {
+            LastTransaction = args.TransactionId!;
+            Tell("completed", args);
+        };
+        Purchaser.PurchaseFailed += (_, args) => Tell($"failed {args.Error} {args.ErrorMessage}", args);
+        Purchaser.PurchaseCancelled += (_, args) => Tell("cancelled", args);
+        Purchaser.PurchasePending += (_, args) => Tell("pending", args);
+        Purchaser.PurchasePendingApprovalOccurred += (_, args) => Tell("to be approved", args);
+        Purchaser.PurchaseWarningOccurred += (_, args) => Tell("warning", args);
+        Purchaser.PurchaseRestored += (_, args) => Heard.Enqueue($"restored {args.Restored}");
+    }
+
+    public InAppPurchaserBase Purchaser { get; }
+    public InAppPurchaseSettings Settings => package.Settings;
+    public Queue<string> Heard { get; } = [];
+    public List<string> Counts { get; } = [];
+    public string LastTransaction { get; private set; } = "";
+
+    /// <summary>Asks for a purchase that is for somebody.</summary>
+    public Task Buy(string product = "game.gems", string by = "ada") => Purchaser.Purchase(new(product, new() { ["for"] = by }));
+
+    public void Dispose() => package.Dispose();
+
+    void Tell(string what, PurchaseEventArgs args) => Heard.Enqueue($"{what}: {args.ProductId} for {args.PurchaseRequestInfo.Value?.Metadata!["for"] ?? "nobody"}");
+
+    sealed class CountedPackage(List<string> counts) : TrackPackageBase
+    {
+        public override TrackServiceBase Service { get; } = new CountedService(counts);
+        public override BatchedTrackServiceBase? BatchedService => null;
+        public override TrackHooksBase? TrackHooks => null;
+    }
+
+    sealed class CountedService(List<string> counts) : TrackServiceNoOp
+    {
+        public override Task<Result> LogCount(
+            string? counter, long? value = null, Taxonomy? taxonomy = null, string? attribute = null, bool? sampleByUser = null, double? sampleRate = null,
+            DateTime? overrideFromTime = null, string? overrideAppId = null)
+        {
+            counts.Add($"{taxonomy!.Kingdom}/{taxonomy.Phylum}/{taxonomy.Class}/{taxonomy.Family}/{taxonomy.Genus}");
+            return base.LogCount(counter, value, taxonomy, attribute);
+        }
+    }
+}

@@ -1,0 +1,259 @@
+using System.Text.RegularExpressions;
+using Quarro.Core.JsonUtil;
+using Quarro.Core.Tests;
+using Quarro.Core.Util;
+using Quarro.Core.VesselUtil;
+using Quarro.Payments.IAP;
+using Quarro.Payments.IAP.Impl;
+using Quarro.Services.Tests.Track;
+using Vessel;
+
+namespace Quarro.Services.Tests.Payments;
+
+/// <summary>The adapters, against plug-ins that answer what the test says.</summary>
+public sealed class StoreTests : PaymentsTest
+{
+    static readonly List<string> calls = [];
+    static string[] callbacks = [];
+
+    public StoreTests()
+    {
+        (callbacks, calls.Capacity) = ([], 100);
+        calls.Clear();
+    }
+
+    /// <summary>Answers as the plug-in: 0 the start, 1 products, 2 a purchase, 3 a restore, 4 a finish, 5 a line for the log.</summary>
+    void Answer(int kind, string? data, string? error = null) => Scene.Send(PluginCallbackBridge.SceneObjectName, nameof(PluginCallbackBridge.InvokeCallback),
+        Json.Serialize(new Dictionary<string, object?> { ["callbackId"] = callbacks[kind], ["data"] = data, ["error"] = error }));
+
+    Shop OpenGoogle(Action<InAppPurchaseSettings.Builder>? change = null)
+    {
+        Java.Register(GooglePlayStore.BridgeClass, typeof(GoogleDouble));
+        return Open(change);
+    }
+
+    /// <summary>A start with a store that is ready and has no products.</summary>
+    Shop StartGoogle()
+    {
+        var shop = OpenGoogle();
+        Answer(0, """{"status": true}""");
+        Until(() => calls.Exists(static call => call.StartsWith("getItemSkus", StringComparison.Ordinal)));
+        return shop;
+    }
+
+    // ---- Google Play ----
+
+    [Fact]
+    public void A_start_that_failed_is_tried_again()
+    {
+        using var log = new CapturedLog();
+        var shop = OpenGoogle(static builder => builder.StoreInitTimeout = TimeSpan.FromMilliseconds(20));
+        foreach (var answer in new[] { """{"errorCode": 3, "errorMessage": "x"}""", """{"errorCode": -2, "errorMessage": "y"}""", """no JSON""", """{"status": true}""" })
+        {
+            var starts = calls.Count;
+            Until(() => calls.Skip(starts - 1).Contains("startServiceConnection"));
+            Answer(0, answer);
+            if (!answer.Contains("true", StringComparison.Ordinal)) Until(() => calls.Count > starts);
+        }
+        Until(() => shop.Purchaser.GetDiagnosticInfo().IsStoreInitialized);
+        var failures = shop.Counts.Where(static count => count.StartsWith("initialize/failed", StringComparison.Ordinal)).Select(static count => count.Split('/')[4]);
+        Assert.Equal(
+            ["Billing unavailable ResponseCode=3 NativeMessage=x", "Billing is not supported for this device ResponseCode=-2, SubMessage : y", "GooglePlay Initialize timeout occurred."], failures);
+        Assert.Contains("getPurchases", calls);
+    }
+
+    [Theory]
+    [InlineData("""{"status": true, "products": [7, {"productId": "game.gems", "title": "t", "description": "d", "price": "1 €", "price_currency_code": "EUR", "price_amount_micros": "1000000"}, {"productId": "game.club"}]}""", "1 €=1EUR $9.99=9.99USD")]
+    [InlineData("""{"status": true, "products": [{"productId": "game.gems", "title": "t", "description": "d", "price": "1 €", "price_amount_micros": "x"}]}""", "1 €=0XXX $9.99=9.99USD")]
+    [InlineData("""{"status": false}""", "$4.99=4.99USD $9.99=9.99USD")]
+    [InlineData("""{"status": true, "products": 7}""", "$4.99=4.99USD $9.99=9.99USD")]
+    [InlineData("no JSON", "$4.99=4.99USD $9.99=9.99USD")]
+    public void The_shop_shows_the_prices_that_it_can_get(string answer, string prices)
+    {
+        var shop = OpenGoogle(static builder => builder.StoreCatalogMaxRetries = 0);
+        Answer(0, """{"status": true}""");
+        Until(() => calls.Contains("getItemSkus [\"game.gems\",\"game.club\"]"));
+        Answer(1, answer);
+        Until(() => shop.Counts.Exists(static count => count.StartsWith("get_products/succeed", StringComparison.Ordinal)));
+        Assert.Equal(prices, string.Join(' ', shop.Purchaser.PurchasableItems!.Select(static item => FormattableString.Invariant($"{item.DisplayPrice}={item.PriceAmount}{item.Currency}"))));
+    }
+
+    const string data = "\"INAPP_PURCHASE_DATA\": \"{\\\"orderId\\\": \\\"o\\\", \\\"productId\\\": \\\"game.gems\\\", \\\"purchaseToken\\\": \\\"t\\\"}\"";
+
+    [Theory]
+    [InlineData("""{"status": true, "RESULT_CODE": -1, "RESPONSE_CODE": 0, DATA}""", "failed ReceiptValidationError Server receipt validation failed: game.gems for ada")]   // nobody has signed it
+    [InlineData("""{"status": true, "RESULT_CODE": -1, DATA}""", "failed PurchaseError Error message not found ResponseCode=0: game.gems for ada")]
+    [InlineData("""{"status": true, "RESULT_CODE": -1, "RESPONSE_CODE": 0, "INAPP_PURCHASE_DATA": "[]"}""", "failed PurchaseError Error message not found ResponseCode=0: game.gems for ada")]
+    [InlineData("""{"RESULT_CODE": -1, "RESPONSE_CODE": 1}""", "cancelled: game.gems for ada")]
+    [InlineData("""{"RESULT_CODE": -1, "RESPONSE_CODE": 7}""", "failed PurchaseError GooglePlay reported an error. ResponseCode=7: game.gems for ada")]
+    [InlineData("""{"RESULT_CODE": 5, DATA}""", "failed PurchaseError Purchase failed due to invalid result code. ResultCode=5, response={\"RESULT_CODE\":5,\"INAPP_PURCHASE_DATA\":\"***\"}: game.gems for ada")]
+    [InlineData("""{"RESULT_CODE": 0, "RESPONSE_CODE": 1, "INAPP_PURCHASE_DATA": "{\"orderId\": \"o\", \"productId\": \"game.club\"}"}""", "cancelled: game.club for nobody")]   // another product is another purchase
+    public void A_purchase_ends_as_the_answer_says(string answer, string heard)
+    {
+        var shop = StartGoogle();
+        shop.Buy();
+        Until(() => calls.Exists(static call => call.StartsWith("purchase", StringComparison.Ordinal)));
+        Assert.Matches("""^purchase {"product_id":"game.gems","user_hash":"u-[0-9a-f]{40}"} inapp $""", calls[^1]);
+        Answer(2, answer.Replace("DATA}", data + "}"));
+        Assert.Equal(heard, Next(shop));
+    }
+
+    [Fact]
+    public void A_purchase_that_nobody_understands_does_not_spoil_the_next()
+    {
+        var shop = StartGoogle();
+        var purchase = shop.Buy();
+        Until(() => calls.Exists(static call => call.StartsWith("purchase", StringComparison.Ordinal)));
+        Answer(2, """{"no_transaction": true, "RESPONSE_CODE": 7}""");
+        Assert.False(purchase.IsCompleted);
+        Answer(2, """{"status": true, "INAPP_PURCHASE_DATA": "{\"productId\": \"game.gems\"}"}""");   // nothing tells it from others
+        Until(() => purchase.IsCompleted);
+        var second = shop.Buy();
+        Until(() => calls.FindAll(static call => call.StartsWith("purchase", StringComparison.Ordinal)).Count == 2);
+        Assert.False(second.IsCompleted);
+        Assert.Empty(shop.Heard);
+    }
+
+    [Theory]
+    [InlineData(null, "restored False")]
+    [InlineData("""{"status": false}""", "restored False")]
+    [InlineData("""{"status": true, "receipts": {}}""", "restored True")]
+    public void A_restore_tells_how_it_went(string? answer, string heard)
+    {
+        var shop = StartGoogle();
+        shop.Purchaser.SubscriptionManualReclaim();
+        Assert.Equal("reclaim", calls[^1]);
+        Answer(3, answer);
+        Assert.Equal(heard, Next(shop));
+    }
+
+    [Fact]
+    public void The_plug_in_may_speak_in_the_log()
+    {
+        var shop = StartGoogle();
+        using var log = new CapturedLog();
+        Answer(5, """{"logCode": 10011, "logTag": "billing", "logLevel": 3}""", """{"logCode": 1, "logMessage": "gone"}""");
+        Answer(5, """{"logCode": 1, "logLevel": 7}""");
+        Answer(5, "{}");
+        Assert.Contains("OnNativeLogCallback:: billing: Google Billing service disconnected ResponseCode=10011 NativeMessage=gone", log.Messages);
+        Assert.Contains("GetMergedDataErrorDictionary founds equal key: logCode", log.Messages);
+        Assert.Contains("OnNativeLogCallback:: invalid log level 7", log.Messages);
+        Assert.Contains("native_plugin_android/state_change/disconnected//", shop.Counts);
+    }
+
+    // ---- Amazon ----
+
+    [Fact]
+    public void Many_products_are_asked_for_in_batches_and_a_lost_answer_holds_nobody_up()
+    {
+        AmazonStore.BillingService = new AmazonDouble();
+        var shop = Open(static builder => (builder.AndroidStoreOverride, builder.StoreFetchProductsTimeout) = (AndroidStore.Amazon, TimeSpan.FromMilliseconds(50)));
+        var store = ((InAppPurchaser)shop.Purchaser).Store;
+        var ids = Enumerable.Range(0, 250).Select(static number => "p" + number).ToArray();
+
+        var lost = store.FetchProducts(ids);
+        Assert.Equal([100, 100, 50], calls.Where(static call => call.StartsWith("getItemSkus", StringComparison.Ordinal)).Select(static call => call.Split(',').Length));
+        Until(() => lost.IsCanceled);
+
+        calls.Clear();
+        var next = store.FetchProducts(["a", "b"]);
+        Answer(1, """{"status": true, "products": [{"product_id": "a", "title": "t", "description": "d", "price": "1"}, {"product_id": "a", "title": "t", "description": "d", "price": "1"}, {"product_id": "b"}]}""");
+        var products = Await(next);
+        Assert.Equal(("getItemSkus [\"a\",\"b\"]", 1, 2), (calls.Single(), products.StoreProducts!.Count, products.InvalidStoreProducts!.Count));
+        Assert.Equal(FetchStoreProductsError.EmptyResponse, Await(store.FetchProducts([])).ErrorValue);
+    }
+
+    // ---- iOS ----
+
+    [Theory]
+    [InlineData(1, "", "completed: game.gems for ada")]
+    [InlineData(3, "", "completed: game.gems for ada")]
+    [InlineData(4, "", "to be approved: game.gems for ada")]
+    [InlineData(2, "\"error_code\": 2, \"error_domain\": \"SKErrorDomain\"", "cancelled: game.gems for ada")]
+    [InlineData(2, "\"error_code\": 2, \"error_domain\": \"x\"", "failed PurchaseError SKError=2, Domain=x, Message=unknown: game.gems for ada")]
+    public void Apple_tells_states(int state, string more, string heard)
+    {
+        var (shop, apple, _) = OpenApple();
+        shop.Buy();
+        Until(() => apple.Calls.Contains("purchase game.gems"));
+        Answer(2, """{"product_identifier": "game.gems", "transaction_state": 0}""");
+        Answer(2, $$"""{"product_identifier": "game.gems", "transaction_identifier": "{{Guid.NewGuid()}}", "transaction_receipt": "r", "transaction_state": {{state}}, {{more}}}""");
+        Assert.Equal(heard, Next(shop));
+
+        if (!heard.StartsWith("completed", StringComparison.Ordinal)) return;
+        shop.Purchaser.FinishTransaction(shop.LastTransaction);
+        Until(() => apple.Calls.Contains("finish " + shop.LastTransaction));
+    }
+
+    [Fact]
+    public void Apple_sells_nothing_twice_and_requests_without_a_purchase_are_forgotten()
+    {
+        var (shop, apple, requests) = OpenApple();
+        requests.Add(new("old", Club, DateTime.UnixEpoch, new(new Dictionary<string, object?>()), null));
+        apple.Inflight = """{"status": false}""";
+        shop.Buy();
+        Until(() => apple.Calls.Contains("purchase game.gems"));
+        Assert.True(requests.FindByPurchaseRequestId("old").IsSet);
+
+        apple.Inflight = """{"status": true, "product_identifiers": ["game.gems"]}""";
+        shop.Buy(by: "bob");
+        Assert.Equal("failed PurchaseAlreadyInProgress Found an existing purchase request in progress.: game.gems for bob", Next(shop));
+        shop.Buy(Club);
+        Until(() => apple.Calls.Contains("purchase game.club"));
+        Assert.False(requests.FindByPurchaseRequestId("old").IsSet);
+    }
+
+    (Shop Shop, AppleDouble Apple, IPassthroughDataRepository Requests) OpenApple()
+    {
+        var install = StartAsNewPlayer();
+        var shop = Open(install, store: Store.Apple);
+        var requests = ((InAppPurchaser)shop.Purchaser).GetPassthroughDataRepository();
+        var apple = new AppleDouble();
+        InAppPurchaser.OverrideStore = Keep(new IOSStore(
+            shop.Purchaser, new InAppPurchaseService(install.Client, shop.Settings), shop.Settings, requests, new TrackServiceNoOp(), apple));
+        InAppPurchaser.OverrideStore.Initialize();
+        return (shop, apple, requests);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        (InAppPurchaser.OverrideStore, AmazonStore.BillingService) = (null, null);
+    }
+
+    // The kit calls these as it calls Java.
+
+    public sealed class GoogleDouble
+    {
+        public GoogleDouble(string target, string publicKey, string ids) => callbacks = ids.Split('|');
+
+        public void startServiceConnection() => calls.Add("startServiceConnection");
+        public void getPurchases() => calls.Add("getPurchases");
+        public void getItemSkus(string ids) => calls.Add("getItemSkus " + ids);
+        public void purchase(string request, string type, string extra) => calls.Add($"purchase {request} {type} {extra}");
+        public void reclaim() => calls.Add("reclaim");
+        public void destroy() { }
+    }
+
+    public sealed class AmazonDouble
+    {
+        public void setCallback(string ids) => callbacks = ids.Split('|');
+        public bool bindService() => true;
+        public void unbindService() { }
+        public void getItemSkus(string ids) => calls.Add("getItemSkus " + ids);
+    }
+
+    sealed class AppleDouble : IAppleStoreAdapter
+    {
+        public List<string> Calls { get; } = [];
+        public string? Inflight { get; set; }
+
+        public void Initialize(string callbackObjectName, string ids) => callbacks = ids.Split('|');
+        public void PostInitialize() { }
+        public void GetProducts(string productIds) => Calls.Add("products " + productIds);
+        public void Purchase(string productId, string? userHash) => Calls.Add("purchase " + productId);
+        public void RefreshReceipt(bool isUserInitiated) { }
+        public void FinishPurchase(string transactionIdentifier) => Calls.Add("finish " + transactionIdentifier);
+        public string? GetInflightPurchases() => Inflight;
+    }
+}
