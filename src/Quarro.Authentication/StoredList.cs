@@ -30,7 +30,7 @@ sealed class StoredList<T> where T : class
     /// <summary>Null while the preferences cannot be opened: then nobody knows what there is, and nothing is changed.</summary>
     public IReadOnlyList<T>? Read()
     {
-        if (preferences is ProtectedPreferences { IsLocked: true }) return null;
+        if (preferences.IsLocked) return null;
 
         var text = preferences.GetString(key);
         var records = new List<T>();

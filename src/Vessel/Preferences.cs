@@ -16,19 +16,27 @@ public sealed class Preferences
     readonly Lock saving = new();
     readonly string? path;
     readonly Action<TimeSpan> wait;
-    readonly bool isReadOnly;
-    bool hasFailed;
+    bool isOpen, hasFailed;
 
     /// <summary>Opens the store in a file, or one that lasts only as long as the program.</summary>
     /// <param name="wait">Lets time go by while another program holds the file.</param>
     public Preferences(string? path = null, Action<TimeSpan>? wait = null)
     {
         (this.path, this.wait) = (path, wait ?? Thread.Sleep);
-        isReadOnly = path is not null && !Load(path);
+        isOpen = path is null || Load(path, patience);
     }
 
     /// <summary>The store of the running program.</summary>
     public static Preferences Current { get; set; } = new();
+
+    /// <summary>
+    /// Whether it is known what the file holds. If another program held it until now, this tries once more; what was set meanwhile gives
+    /// way to what is there.
+    /// </summary>
+    public bool TryOpen()
+    {
+        lock (saving) return isOpen = isOpen || Load(path!, TimeSpan.Zero);
+    }
 
     public int GetInt(string key, int fallback = 0) => values.TryGetValue(key, out var v) && v is int i ? i : fallback;
 
@@ -60,13 +68,13 @@ public sealed class Preferences
 
     bool Save(string path)
     {
-        if (isReadOnly)
+        if (!isOpen)
         {
             EngineLog.Error($"The preferences are not written to {path}, since what it holds could not be read.");
             return false;
         }
 
-        // Where waiting was in vain, as on a full disk, the next saves do not hold up the game again.
+        // Where waiting was in vain the next saves do not hold up the game again.
         var failure = Try(() => Write(path), hasFailed ? TimeSpan.Zero : patience);
         hasFailed = failure is not null;
         if (hasFailed) EngineLog.Error($"The preferences could not be written to {path}: {failure!.Message}");
@@ -85,7 +93,7 @@ public sealed class Preferences
         File.Move(fresh, path, overwrite: true);
     }
 
-    /// <summary>Works on a file until it succeeds or the time is over; then gives the last failure.</summary>
+    /// <summary>Works on a file that others may hold, until it succeeds or the time is over; then gives the last failure.</summary>
     Exception? Try(Action work, TimeSpan time)
     {
         for (var waited = TimeSpan.Zero; ; waited += pause)
@@ -97,7 +105,7 @@ public sealed class Preferences
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                if (waited >= time) return failure;
+                if (waited >= time || !FileLocks.IsHeld(failure)) return failure;
             }
             wait(pause);
         }
@@ -130,10 +138,10 @@ public sealed class Preferences
     }
 
     /// <summary>Reads the file, if there is one. False when it must not be written over.</summary>
-    bool Load(string from)
+    bool Load(string from, TimeSpan time)
     {
         byte[]? content = null;
-        if (Try(() => content = Read(from), patience) is { } held)
+        if (Try(() => content = Read(from), time) is { } held)
         {
             EngineLog.Error($"The preferences in {from} cannot be opened, and stay as they are: {held.Message}");
             return false;
@@ -149,7 +157,7 @@ public sealed class Preferences
             values.Clear();
             var aside = $"{from}.unreadable-{DateTime.UtcNow:yyyyMMddHHmmss}";
             EngineLog.Error($"The preferences in {from} cannot be read and are set aside as {aside}: {failure.Message}");
-            if (Try(() => File.Move(from, aside, overwrite: true), patience) is not { } stuck) return true;
+            if (Try(() => File.Move(from, aside, overwrite: true), time) is not { } stuck) return true;
 
             EngineLog.Error($"They could not be moved: {stuck.Message}");
             return false;

@@ -67,6 +67,18 @@ public sealed class PreferencesTests : IDisposable
         store.SetInt("a", 2);
         Assert.False(store.Save());
         Assert.Equal(1, new Preferences(File).GetInt("a"));
+
+        Assert.True(store.TryOpen());
+        Assert.Equal(1, store.GetInt("a"));
+        Assert.True(store.Save());
+    }
+
+    [Fact]
+    public void Nobody_waits_for_a_place_where_no_file_can_be()
+    {
+        System.IO.File.WriteAllText(folder.FullName + "/wall", "");
+        var store = new Preferences(folder.FullName + "/wall/preferences.json", _ => Assert.Fail("It waits."));
+        Assert.False(store.Save());
     }
 
     [Fact]

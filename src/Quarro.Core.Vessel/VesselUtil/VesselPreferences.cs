@@ -15,6 +15,8 @@ public class VesselPreferences : PreferencesBase
 
     public override bool IsChanged => mIsChanged;
 
+    public override bool IsLocked => !Store.TryOpen();
+
     public override int GetInt(string key, int defaultVal) => IsKey(key) ? Store.GetInt(key, defaultVal) : defaultVal;
 
     public override float GetFloat(string key, float defaultVal) => IsKey(key) ? Store.GetFloat(key, defaultVal) : defaultVal;

@@ -26,8 +26,7 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     /// <summary>Whether a text that these preferences gave is still closed, since it cannot be opened.</summary>
     public static bool IsSealed(string text) => text.StartsWith(mark, StringComparison.Ordinal);
 
-    /// <summary>Whether the key is out of reach at this moment. That says nothing about what is kept: it may be opened later.</summary>
-    public bool IsLocked => Secret is null;
+    public override bool IsLocked => preferences.IsLocked || Secret is null;
 
     public override bool IsChanged => preferences.IsChanged;
 

@@ -8,6 +8,9 @@ public abstract class PreferencesBase : IPreferences
     /// <summary>Whether anything was written or deleted since the last <see cref="Save"/>.</summary>
     public abstract bool IsChanged { get; }
 
+    /// <summary>Whether what is kept is out of reach at this moment. That says nothing about what there is: it may be opened later.</summary>
+    public virtual bool IsLocked => false;
+
     public int GetInt(string key) => GetInt(key, 0);
 
     public long GetLong(string key) => GetLong(key, 0);

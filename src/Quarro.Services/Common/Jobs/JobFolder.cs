@@ -1,3 +1,5 @@
+using Vessel;
+
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
@@ -46,9 +48,6 @@ sealed class JobFolder : IDisposable
     static JobFolder? TryTake(string path)
     {
         try { return new(path); }
-        catch (IOException e) when (IsHeldElsewhere(e)) { return null; }
+        catch (IOException e) when (FileLocks.IsHeld(e)) { return null; }
     }
-
-    /// <summary>Windows says 32, Linux 11, macOS 35.</summary>
-    static bool IsHeldElsewhere(IOException e) => (e.HResult & 0xFFFF) is 32 or 11 or 35;
 }
