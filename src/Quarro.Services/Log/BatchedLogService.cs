@@ -155,7 +155,7 @@ public sealed class BatchedLogService : LogServiceBase
         lock (queueing)
         {
             logBatcher.Add(entries);
-            fileLogStorage?.Store(entries);
+            foreach (var entry in entries) fileLogStorage?.Store(entry);
         }
     }
 

@@ -83,7 +83,7 @@ public sealed class LogService : LogServiceBase
         if (queuedLogEntries.Count + entries.Count > maxQueuedLogEntries) return "Too many log entries are queued";
 
         queuedLogEntries.AddRange(entries);
-        fileQueueStorage?.Store(entries);
+        foreach (var entry in entries) fileQueueStorage?.Store(entry);
         ListenToSessionIsSet();
         return null;
     }

@@ -15,7 +15,7 @@ enum BatchFileState
 /// <summary>A file of jobs, a line each. It goes only when none of them can depend on it any more.</summary>
 sealed class BatchFile(string path = "")
 {
-    static int failures;   // of writing jobs, to whatever file
+    static int failures;   // of writing jobs that stand in a file already, to whatever other file
 
     StreamWriter? writer;
     int failuresBefore;
@@ -34,11 +34,13 @@ sealed class BatchFile(string path = "")
     }
 
     /// <summary>The lines are in the hands of the system when it returns. The first failure is thrown, and ends the filling.</summary>
-    public void Write(IEnumerable<string> lines)
+    /// <param name="lines">A line each.</param>
+    /// <param name="areMoved">Whether they stand in another file, which will go.</param>
+    public void Write(IEnumerable<string> lines, bool areMoved)
     {
         if (State != BatchFileState.Filling)
         {
-            Interlocked.Increment(ref failures);
+            if (areMoved) Interlocked.Increment(ref failures);
             return;
         }
         try
@@ -52,7 +54,7 @@ sealed class BatchFile(string path = "")
         }
         catch
         {
-            Interlocked.Increment(ref failures);
+            if (areMoved) Interlocked.Increment(ref failures);
             State = BatchFileState.Closed;
             try { writer!.Dispose(); }
             catch (IOException) { }   // the same failure again
@@ -77,8 +79,8 @@ sealed class BatchFile(string path = "")
     }
 
     /// <summary>
-    /// Deletes the file, whose jobs are done with or stand elsewhere. Refuses when a job could not be written since it was left:
-    /// that may have been one of its own, so the next start has to read it.
+    /// Deletes the file, whose jobs are done with or stand elsewhere. Refuses when a job could not be moved since it was left: that
+    /// may have been one of its own, so the next start has to read it.
     /// </summary>
     public bool TryDelete()
     {

@@ -25,7 +25,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly BatchNumbers numbers = null!;
     readonly string path = "", fileName = "";
     int queued;
-    bool initialized, disposed;
+    bool initialized, handingOut, disposed;
 
     // Of the background alone.
     readonly Dictionary<int, BatchFile> sentFiles = [];
@@ -85,7 +85,8 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
         Log<FileJobStorageLog>.Trace("Storing job call: {0}", jobCall);
         Interlocked.Increment(ref queued);
-        fileIODispatcher.Invoke(() => WriteCalls(currentFile, jobCall));
+        var isMoved = handingOut;
+        fileIODispatcher.Invoke(() => WriteCalls(currentFile, isMoved, jobCall));
     }
 
     public virtual void Store(IEnumerable<T> jobCalls)
@@ -97,7 +98,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
         Log<FileJobStorageLog>.Trace("Storing {0} job calls.", calls.Length);
         Interlocked.Add(ref queued, calls.Length);
-        fileIODispatcher.Invoke(() => WriteCalls(currentFile, calls));
+        fileIODispatcher.Invoke(() => WriteCalls(currentFile, areMoved: true, calls));
     }
 
     public virtual void StoreForNextStart(T jobCall)
@@ -109,7 +110,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         fileIODispatcher.Invoke(() =>
         {
             if (fileForNextStart.State != BatchFileState.Filling) fileForNextStart = OpenFile(NewNameAside());
-            WriteCalls(fileForNextStart, jobCall);
+            WriteCalls(fileForNextStart, areMoved: true, jobCall);
         });
     }
 
@@ -229,7 +230,9 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
             mainThreadDispatcher.Invoke(() =>
             {
                 if (disposed || OnJobLoaded is null) return;   // the next start finds the file
+                handingOut = true;
                 foreach (var job in jobs) OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job.Value!));
+                handingOut = false;
                 fileIODispatcher.Invoke(() => Delete(file));
             });
         }
@@ -276,9 +279,9 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     void MoveAside(string path) =>
         (sentFiles.Values.FirstOrDefault(file => file.Path == path) ?? new(path)).MoveTo(FileOf(NewNameAside()));
 
-    void WriteCalls(BatchFile file, params T[] jobCalls)
+    void WriteCalls(BatchFile file, bool areMoved, params T[] jobCalls)
     {
-        try { file.Write(jobCalls.Select(jobCall => ToLine(jobCall, file)).Where(static line => line != "")); }
+        try { file.Write(jobCalls.Select(jobCall => ToLine(jobCall, file)).Where(static line => line != ""), areMoved); }
         catch (Exception e)
         {
             OnOutputException(e, "Could not write job to a file for backup, disabling future writes for the remainder of the batch.",

@@ -127,6 +127,20 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
+    public void What_was_sent_goes_though_nothing_new_can_be_written()
+    {
+        Directory.CreateDirectory(Batches);
+        using var storage = Start([]);
+        storage.Store("sent");
+        Directory.CreateDirectory(Path.Combine(Batches, "Calls1.txt"));
+        var batch = storage.BeginBatch();
+        storage.Store("too much");
+        storage.EndBatch(batch);
+        storage.Dispose();
+        Assert.Empty(Directory.GetFiles(Batches));
+    }
+
+    [Fact]
     public void Each_running_copy_has_a_folder_and_what_it_leaves_is_found()
     {
         using (var first = Start([]))
