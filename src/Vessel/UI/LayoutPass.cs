@@ -19,9 +19,14 @@ public sealed class LayoutPass
         isSorted = true;
         for (var pass = 0; pass < MostPasses; pass++)
         {
-            for (var i = parts.Count - 1; i >= 0; i--) Guard.Run(parts[i], static part => part.Fit());
-            for (var i = 0; i < parts.Count; i++) Guard.Run(parts[i], static part => part.Arrange());
+            for (var i = parts.Count - 1; i >= 0; i--) Settle(parts[i], static part => part.Fit());
+            for (var i = 0; i < parts.Count; i++) Settle(parts[i], static part => part.Arrange());
         }
+    }
+
+    static void Settle(LayoutPart part, Action<LayoutPart> action)
+    {
+        if (Guard.Run(part, action) is not null) part.Enabled = false;   // or it would fail again in every frame
     }
 
     static int Depth(LayoutPart part)
