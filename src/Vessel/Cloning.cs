@@ -53,6 +53,7 @@ static class Cloning
 
     internal static object? CopyValue(object? value, Dictionary<object, object> copies)
     {
+        if (value is Delegate) return null;   // it would call the original's objects
         if (value is null || IsPlain(value.GetType())) return value;
         if (value is ValueType)
         {
@@ -113,7 +114,7 @@ static class Cloning
         var found = new List<FieldInfo>();
         for (var at = type; at is not null && at != typeof(object) && at != typeof(Component) && !CollectionKind.IsFrameworks(at); at = at.BaseType)
             foreach (var field in at.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (!field.FieldType.IsSubclassOf(typeof(Delegate))   // it would call the original's objects
+                if ((type.IsValueType || !field.FieldType.IsSubclassOf(typeof(Delegate)))   // of a struct, everything is there already
                     && (whole || (field.IsPublic && !field.IsInitOnly) || field.IsDefined(typeof(ClonedAttribute))))
                     found.Add(field);
         return fieldsOf[type] = [.. found];

@@ -30,7 +30,8 @@ sealed class CollectionKind
     public void Fill(object room, object original, Dictionary<object, object> copies)
     {
         var list = (IList)Activator.CreateInstance(items)!;
-        foreach (var item in (IEnumerable)original) list.Insert(isStack ? 0 : list.Count, Cloning.CopyValue(item, copies));
+        foreach (var item in (IEnumerable)original)
+            if (item is not Delegate) list.Insert(isStack ? 0 : list.Count, Cloning.CopyValue(item, copies));
         constructor.Invoke(room, comparer is null ? [list] : [list, comparer.GetValue(original)]);
     }
 

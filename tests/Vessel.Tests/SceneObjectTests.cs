@@ -101,6 +101,8 @@ public class SceneObjectTests : SceneTest
         public Stack<Link> Stack = [];
         public Crowd Crowd = [];
         public Dictionary<string, (Link, int)> Names = [];
+        public (Action? Call, int Number) Order;
+        public List<Action> Calls = [];
     }
 
     [Fact]
@@ -113,6 +115,7 @@ public class SceneObjectTests : SceneTest
         (holder.Set, holder.Queue, holder.Stack) = ([a, outside], new([a, outside]), new([a, outside]));
         (holder.Crowd, holder.Names) = (new() { a, outside }, new(StringComparer.OrdinalIgnoreCase) { ["A"] = (a, 1) });
         holder.Crowd.Leader = a;
+        (holder.Order, holder.Calls) = ((a.Destroy, 1), [a.Destroy]);
 
         var copy = original.Clone();
         var (b, own) = (copy.Get<Link>()!, copy.Get<Holder>()!);
@@ -126,6 +129,8 @@ public class SceneObjectTests : SceneTest
         Assert.Same(b, own.Crowd.Leader);
         Assert.Equal((b, 1), own.Names["a"]);
         Assert.Equal([a, outside], holder.Queue);
+        Assert.Equal((null, 1), own.Order);   // what it would call is the original's
+        Assert.Empty(own.Calls);
     }
 
     [Fact]
