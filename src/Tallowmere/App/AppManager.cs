@@ -244,9 +244,16 @@ public partial class AppManager : Component
             return;
         }
         if (IsDone)
-            for (var i = 0; i < _managers.Count; i++) _managers[i].Manager.FrameUpdate();
+            for (var i = 0; i < _managers.Count; i++) Tick(_managers[i].Manager);
         SocialEngine?.Update(Scene.Clock.Delta);
         MeasureFrames();
+    }
+
+    /// <summary>What one manager throws stops no other.</summary>
+    static void Tick(IManager manager)
+    {
+        try { manager.FrameUpdate(); }
+        catch (Exception failure) { EngineLog.Exception(failure); }
     }
 
     /// <summary>Until the game begins anew, nothing goes on.</summary>
