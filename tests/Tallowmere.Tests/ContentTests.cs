@@ -116,4 +116,13 @@ public class ContentTests : GameTest
         var specials = tileset["specials"]!.Select(static special => (string?)special["symbol"]).ToHashSet();
         Assert.All(level.gridLayout!.Cast<string>(), tile => Assert.True(tile is [>= 'A' and <= 'Z'] or "*" || specials.Contains(tile), tile));
     }
+
+    /// <summary>The rules end such a level by counters of its own: without them it would be over at the first gem.</summary>
+    [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
+    public void A_treasure_hunt_ends_with_its_last_star(string id)
+    {
+        var level = Levelset.CreateLevelFromJSON(Content.Component("Levels", id, "level"), id);
+        if (level.ruleSet != "e_rules_treasure") return;
+        Assert.Equal((level.Stars[0].Threshold, level.Stars[^1].Threshold), (level.InitCounters.GetValueOrDefault("someTreasures"), level.InitCounters.GetValueOrDefault("allTreasures")));
+    }
 }
