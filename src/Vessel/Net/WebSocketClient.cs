@@ -11,6 +11,9 @@ public sealed class WebSocketClient : IDisposable
 
     const ushort Abnormal = 1006;
 
+    /// <summary>In bytes. Whoever sends more at once is not to be trusted with this machine's memory: the connection is broken off.</summary>
+    const int LongestMessage = 1 << 20;
+
     readonly Uri address;
     readonly ClientWebSocket socket = new();
     readonly CancellationTokenSource ending = new();
@@ -69,6 +72,11 @@ public sealed class WebSocketClient : IDisposable
             if (part.MessageType is WebSocketMessageType.Close) break;
 
             message.Write(piece, 0, part.Count);
+            if (message.Length > LongestMessage)
+            {
+                socket.Abort();
+                throw new InvalidDataException("The message is too long.");
+            }
             if (!part.EndOfMessage) continue;
             if (part.MessageType is WebSocketMessageType.Text) TextReceived?.Invoke(Encoding.UTF8.GetString(message.GetBuffer(), 0, (int)message.Length));
             else DataReceived?.Invoke(message.ToArray());

@@ -1,0 +1,63 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Net;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+
+namespace Quarro.Qdk.Services.Parley;
+
+public abstract class ParleyPackageBase : IDisposable
+{
+    public void Dispose()
+    {
+        Dispose(true);
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Null after disposal.</summary>
+    public abstract ParleyServiceBase? Service { get; }
+
+    /// <summary>Null after disposal.</summary>
+    public abstract ParleyClientBase? Client { get; }
+
+    protected abstract void Dispose(bool disposing);
+}
+
+/// <summary>The real-time channel of a player. Nothing connects before it is told to.</summary>
+public sealed class ParleyPackage : ParleyPackageBase
+{
+    readonly ParleyServiceBase? service;
+    readonly ParleyClientBase? client;
+    bool isDisposed;
+
+    public ParleyPackage(ServicesCommonPackageBase servicesCommon, ThreadDispatcherBase threadDispatcher, ParleySettings parleySettings)
+        : this(servicesCommon, CreateParleyTransport(threadDispatcher, parleySettings), threadDispatcher, parleySettings) { }
+
+    public ParleyPackage(ServicesCommonPackageBase servicesCommon, TransportBase transport, ThreadDispatcherBase threadDispatcher, ParleySettings parleySettings)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(servicesCommon, "Object:\"{0}\" in method:\"{1}\"", "servicesCommon", nameof(ParleyPackage));
+        checks.NotNull(transport, "Object:\"{0}\" in method:\"{1}\"", "transport", nameof(ParleyPackage));
+        checks.NotNull(threadDispatcher, "Object:\"{0}\" in method:\"{1}\"", "threadDispatcher", nameof(ParleyPackage));
+        checks.NotNull(parleySettings, "Object:\"{0}\" in method:\"{1}\"", "parleySettings", nameof(ParleyPackage));
+        if (!checks.IsSuccessful) return;
+
+        service = new ParleyService(servicesCommon.Client!);
+        client = new ParleyClient(transport, threadDispatcher, parleySettings);
+    }
+
+    public static TransportBase CreateParleyTransport(ThreadDispatcherBase threadDispatcher, ParleySettings settings) =>
+        new TransportTcp(new TcpTransportFactory(), threadDispatcher, settings);
+
+    public override ParleyServiceBase? Service => IsAlive(nameof(Service)) ? service : null;
+
+    public override ParleyClientBase? Client => IsAlive(nameof(Client)) ? client : null;
+
+    protected override void Dispose(bool disposing)
+    {
+        if (!disposing || isDisposed) return;
+        isDisposed = true;
+        client?.Dispose();
+    }
+
+    bool IsAlive(string property) => Preconditions.False(isDisposed, "ParleyPackage object is disposed. {0}:\"{1}\"", "Property", property);
+}
