@@ -16,6 +16,9 @@ public sealed record BackendOptions
     /// <summary>A bound socket to listen on instead. Where it listens already, whoever calls before the start waits to be answered.</summary>
     public Socket? Listener { get; init; }
 
+    /// <summary>The loopback port of the real-time channel; 0 takes a free one.</summary>
+    public int ChannelPort { get; init; }
+
     /// <summary>The build numbers that may still play.</summary>
     public IReadOnlyList<string> Builds { get; init; } = [];
 
@@ -30,6 +33,12 @@ public sealed record BackendOptions
 
     /// <summary>The player ids that may act as any other player: the people who help players. Nobody by default.</summary>
     public IReadOnlySet<long> Helpers { get; init; } = new HashSet<long>();
+
+    /// <summary>
+    /// Whether whoever says so in a header speaks for the application, and may act as any player. For tests: the word is all the proof
+    /// there is.
+    /// </summary>
+    public bool TrustsApp { get; init; }
 
     /// <summary>How long a session token is accepted.</summary>
     public TimeSpan TokenLifetime { get; init; } = TimeSpan.FromDays(1);

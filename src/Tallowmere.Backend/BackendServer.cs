@@ -1,4 +1,5 @@
 using System.Net;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
@@ -7,6 +8,7 @@ using Microsoft.Extensions.Logging.Abstractions;
 using Microsoft.Extensions.Options;
 using Tallowmere.Backend.Data;
 using Tallowmere.Backend.Http;
+using Tallowmere.Backend.Parley;
 
 namespace Tallowmere.Backend;
 
@@ -20,6 +22,7 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     public const string LocalAppId = "1000000";
 
     readonly KestrelServer server;
+    ListenOptions channel = null!;
     readonly FrontDesk desk;
     readonly DataFile data;
     readonly CancellationTokenSource stopping = new();
@@ -29,12 +32,14 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     {
         var services = Service.All();
         data = new DataFile(options, [Data.Reports.Table, .. services.Select(service => service.Tables)]);
-        desk = new FrontDesk(options, data, [.. services.SelectMany(service => service.Routes)], Faults, stopping.Token);
+        var switchboard = new Switchboard(options, data, Faults, stopping.Token);
+        desk = new FrontDesk(options, data, [.. services.SelectMany(service => service.Routes)], switchboard, Faults, stopping.Token);
         Outbox = Path.Combine(options.Folder, Data.Outbox.FolderName);
 
         // The bare web server: a host around it would take twice as long to start, and would catch the signals that end the game.
         var settings = new KestrelServerOptions { AddServerHeader = false };
         settings.Listen(IPAddress.Loopback, options.Port);
+        settings.Listen(IPAddress.Loopback, options.ChannelPort, listen => (channel = listen).Run(switchboard.Serve));
         server = new KestrelServer(
             Options.Create(settings),
             new SocketTransportFactory(Options.Create(new SocketTransportOptions
@@ -49,6 +54,11 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
 
     /// <summary>What the address of the privacy page begins with; an app id may follow.</summary>
     public string Portal => Address + Compliance.ComplianceService.PortalPath + "#/app/";
+
+    /// <summary>Where the real-time channel is: the same lines over TCP here, and over a web socket at <see cref="ChannelUri"/>.</summary>
+    public IPEndPoint Channel => channel.IPEndPoint!;
+
+    public Uri ChannelUri => new UriBuilder(Address) { Scheme = Uri.UriSchemeWs, Path = Switchboard.Path }.Uri;
 
     /// <summary>Where the mails land that a real service would send, one text file each.</summary>
     public string Outbox { get; }

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Tallowmere.Backend;
 
 /// <summary>
-/// Runs the local back end as a program of its own: dotnet run -- [watch] [folder] [port]. With "watch" it prints what games report,
-/// to this back end and to all others over the same folder.
+/// Runs the local back end as a program of its own: dotnet run -- [watch] [folder] [port] [port of the real-time channel]. With "watch"
+/// it prints what games report, to this back end and to all others over the same folder.
 /// </summary>
 public static class Program
 {
@@ -19,10 +19,12 @@ public static class Program
         await using var backend = await BackendServer.Start(new BackendOptions
         {
             Folder = arguments.Length > 0 ? arguments[0] : new BackendOptions().Folder,
-            Port = arguments.Length > 1 ? int.Parse(arguments[1], CultureInfo.InvariantCulture) : 0,
+            Port = Number(arguments, 1),
+            ChannelPort = Number(arguments, 2),
             OnError = Console.Error.WriteLine,
         });
         Console.WriteLine(backend.Address);
+        Console.WriteLine(backend.Channel);
 
         using var end = new CancellationTokenSource();
         Console.CancelKeyPress += (_, press) =>
@@ -49,4 +51,6 @@ public static class Program
             await Task.Delay(glance, end).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
+
+    static int Number(string[] arguments, int index) => arguments.Length > index ? int.Parse(arguments[index], CultureInfo.InvariantCulture) : 0;
 }

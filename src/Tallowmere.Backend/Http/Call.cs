@@ -1,12 +1,15 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Data;
+using Tallowmere.Backend.Identity;
+using Tallowmere.Backend.Parley;
 
 namespace Tallowmere.Backend.Http;
 
 /// <summary>A request as a handler sees it: the names in its path, its query, its body, and the data, all in one transaction.</summary>
-sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNode? body, BackendOptions options, DataFile file) : IDisposable
+sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNode? body, BackendOptions options, DataFile file, Switchboard switchboard) : IDisposable
 {
+    readonly List<(Func<Session, bool> IsMeant, PushedText Text)> pushes = [];
     Transaction? transaction;
 
     /// <summary>The text that the path holds under a name.</summary>
@@ -38,11 +41,22 @@ sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNod
     /// <summary>The player in the path; 0 for none.</summary>
     public long Player => JsonValue.Create(names["player"]).Number() ?? 0;
 
+    /// <summary>Whether it comes from the application itself, not from a player. Nothing proves that: only options let it through.</summary>
+    public bool IsFromApp => Header("auth-type") == "app";
+
     public Transaction Data => transaction ??= file.Begin();
 
     public Outbox Outbox => new(options);
 
-    public void Commit() => transaction?.Commit();
+    /// <summary>Sends a text over the real-time channel, once what it tells of has been kept.</summary>
+    public void Push(Func<Session, bool> isMeant, PushedText text) => pushes.Add((isMeant, text));
+
+    public void Commit()
+    {
+        transaction?.Commit();
+        foreach (var (isMeant, text) in pushes)
+            switchboard.Push(isMeant, text);
+    }
 
     /// <summary>Takes back what was not committed.</summary>
     public void Dispose() => transaction?.Dispose();

@@ -3,11 +3,12 @@ using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Data.Sqlite;
 using Tallowmere.Backend.Data;
+using Tallowmere.Backend.Parley;
 
 namespace Tallowmere.Backend.Http;
 
 /// <summary>Receives every request, finds who answers it, and sends the answer.</summary>
-sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, FaultSwitch faults, CancellationToken stopping)
+sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Switchboard switchboard, FaultSwitch faults, CancellationToken stopping)
     : IHttpApplication<HttpContext>
 {
     public HttpContext CreateContext(IFeatureCollection features) => new DefaultHttpContext(features);
@@ -19,6 +20,9 @@ sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Fa
         // A page in a browser may reach this port under a name of its own making; it would then be let read the answers.
         if (context.Request.Host.Host is not ("127.0.0.1" or "localhost"))
             return new Refusal(421, "request.host", "This address answers only its own machine.").Answer.Send(context);
+
+        if (context.Request.Path == Switchboard.Path)
+            return switchboard.Serve(context);
 
         var visit = new Visit(context, () => Answer(context), options.Clock, stopping);
         return faults.Take(context.Request.Path)?.Play(visit) ?? visit.Send();
@@ -32,7 +36,7 @@ sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Fa
             foreach (var route in routes)
             {
                 if (route.Match(context.Request.Method, segments) is { } names)
-                    return Answer(route, new Call(context.Request, names, await Body.Read(context.Request), options, data));
+                    return Answer(route, new Call(context.Request, names, await Body.Read(context.Request), options, data, switchboard));
             }
 
             return new Refusal(404, "request.path", "Nothing answers here.").Answer;
@@ -61,6 +65,9 @@ sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Fa
             Answer answer;
             try
             {
+                if (call.IsFromApp && !call.Options.TrustsApp)
+                    throw new Refusal(403, "vesk.auth.NotPermitted", "Here nobody speaks for the application.");
+
                 answer = route.Handle(call);
             }
             catch (Refusal refusal)

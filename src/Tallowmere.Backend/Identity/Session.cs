@@ -17,15 +17,21 @@ sealed record Session(string Print, long Player, long App, long Expires)
         if (!header.StartsWith(Scheme, StringComparison.Ordinal))
             throw new Refusal(401, "vesk.auth.Missing", "This needs a signed-in player.");
 
-        var print = Secrets.Print(header[Scheme.Length..]);
-        var session = call.Data.First(
+        return Of(call.Data, header[Scheme.Length..], call.Now);
+    }
+
+    /// <summary>The session of a token, which has to be good now.</summary>
+    public static Session Of(Transaction data, string token, long now)
+    {
+        var print = Secrets.Print(token);
+        var session = data.First(
             $"SELECT player, app, expires FROM tokens JOIN players ON players.id = player WHERE print = {print}",
             row => new Session(print, row.GetInt64(0), row.GetInt64(1), row.GetInt64(2)));
 
         return session switch
         {
             null => throw new Refusal(403, "vesk.auth.NetworkTokenInvalid", "The token is unknown."),
-            _ when session.Expires <= call.Now => throw new Refusal(403, "vesk.auth.Expired", "The token has expired."),
+            _ when session.Expires <= now => throw new Refusal(403, "vesk.auth.Expired", "The token has expired."),
             _ => session,
         };
     }

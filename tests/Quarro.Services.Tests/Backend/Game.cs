@@ -32,6 +32,7 @@ sealed class TestFolder : IDisposable
         Patience = TimeSpan.FromSeconds(20),
         OnError = onError ?? (e => TestContext.Current.SendDiagnosticMessage(e.ToString())),
         Helpers = helpers.ToHashSet(),
+        TrustsApp = true,
         Builds = ["1.4.0", "1.4.1"],
         Experiments = new Dictionary<string, string> { ["candles"] = "many" },
     };

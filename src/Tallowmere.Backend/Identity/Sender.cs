@@ -1,0 +1,28 @@
+using System.Text.Json.Nodes;
+using Tallowmere.Backend.Http;
+
+namespace Tallowmere.Backend.Identity;
+
+/// <summary>For whom a request acts: the player who is signed in, or one whom the application names.</summary>
+sealed record Sender(long Player, long App)
+{
+    public static Sender Of(Call call)
+    {
+        if (!call.IsFromApp)
+        {
+            var session = Session.Of(call);
+            return new Sender(session.Player, session.App);
+        }
+
+        var player = call.Json.Number("qid") ?? throw Refusal.Malformed("The application has to name a player.");
+        var app = RequireApp(call);
+        return call.Data.Number($"SELECT 1 FROM players WHERE id = {player} AND app = {app}") != null
+            ? new Sender(player, app)
+            : throw Refusals.AccountNotFound;
+    }
+
+    /// <summary>The application that sends the request; players are refused.</summary>
+    public static long RequireApp(Call call) => call.IsFromApp
+        ? JsonValue.Create(call.Header("app-id"))?.Number() ?? throw Refusal.Malformed("The application has to name itself.")
+        : throw Refusals.Denied;
+}
