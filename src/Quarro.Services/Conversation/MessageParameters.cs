@@ -1,0 +1,45 @@
+using Quarro.Qdk.Services.Common;
+
+namespace Quarro.Qdk.Services.Conversation;
+
+/// <summary>A message to be sent. Two are equal when conversation and meta data are, whatever they say.</summary>
+public sealed class MessageParameters
+{
+    public string? ConversationId { get; private set; }
+    public string? Text { get; private set; }
+
+    /// <summary>The code of the language whose bad words are to be covered up; "all" for those of every language.</summary>
+    public string? ProfanityFilterLanguage { get; private set; }
+
+    public Dictionary<string, object?>? MetaData { get; private set; }
+
+    /// <summary>The player for whom the application writes.</summary>
+    public Pid? AppAuthTarget { get; private set; }
+
+    public bool IgnorePermissionChecks { get; private set; }
+
+    public override bool Equals(object? obj) =>
+        obj is MessageParameters other && ConversationId == other.ConversationId && EditMetaParameters.SameInOrder(MetaData, other.MetaData);
+
+    public override int GetHashCode() => ConversationId?.GetHashCode() ?? 0;
+
+    public sealed class Builder(string? conversationId, string? text, string? profanityFilterLanguage)
+    {
+        public string? ConversationId = conversationId;
+        public string? Text = text;
+        public string? ProfanityFilterLanguage = profanityFilterLanguage;
+        public Dictionary<string, object?>? MetaData;
+        public Pid? AppAuthTarget;
+        public bool IgnorePermissionChecks;
+
+        public MessageParameters Build() => new()
+        {
+            ConversationId = ConversationId,
+            Text = Text,
+            ProfanityFilterLanguage = ProfanityFilterLanguage,
+            MetaData = MetaData,
+            AppAuthTarget = AppAuthTarget,
+            IgnorePermissionChecks = IgnorePermissionChecks,
+        };
+    }
+}
