@@ -90,7 +90,7 @@ sealed partial class ConversationService
 
     /// <summary>The players whom a request is about: a list of them, or a single one.</summary>
     static List<long> Offensive(Call call, Sender sender) =>
-        Known(call, sender, call.Json["offensiveQIDs"] is JsonArray several ? several : [call.Json["offensiveQIDs"]]);
+        Known(call, sender, call.Json["offensiveQIDs"] as JsonArray ?? Enumerable.Repeat(call.Json["offensiveQIDs"], 1));
 
     static JsonArray Ids(IEnumerable<long> players) => new([.. players.Select(player => JsonValue.Create(player.ToString()))]);
 
