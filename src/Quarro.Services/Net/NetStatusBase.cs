@@ -44,4 +44,18 @@ public abstract class NetStatusBase : IDisposable
     }
 
     protected abstract void Dispose(bool disposing);
+
+    /// <summary>Ends when an event is raised for the next time.</summary>
+    protected static Task Next(Action<EventHandler> subscribe, Action<EventHandler> unsubscribe)
+    {
+        var raised = new TaskCompletionSource();
+        subscribe(OnRaised);
+        return raised.Task;
+
+        void OnRaised(object? sender, EventArgs args)
+        {
+            unsubscribe(OnRaised);
+            raised.SetResult();
+        }
+    }
 }

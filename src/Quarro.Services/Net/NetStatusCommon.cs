@@ -49,39 +49,14 @@ public abstract class NetStatusCommon : NetStatusBase
 
     public override bool IsLagging => !IsDisposed && (checkingRequest && TimeUtil.CurrentTime >= lagTime || lagging);
 
-    public override Task WaitUntilOnline()
-    {
-        if (IsDisposed || online) return Task.CompletedTask;
-
-        var reached = new TaskCompletionSource();
-        WentOnline += Reached;
-        return reached.Task;
-
-        void Reached(object? sender, EventArgs args)
-        {
-            WentOnline -= Reached;
-            reached.SetResult();
-        }
-    }
+    public override Task WaitUntilOnline() => IsDisposed || online ? Task.CompletedTask : Next(handler => WentOnline += handler, handler => WentOnline -= handler);
 
     public override Task RunWhenOnline(Action<bool> action, TimeSpan timeout) => IsDisposed
         ? Task.CompletedTask
         : WaitUntilOnline().CallbackWithTimeout((_, timedOut) => action(!timedOut), timeout, ThreadDispatcher);
 
-    public override Task WaitForFirstCheck()
-    {
-        if (IsDisposed || firstCheckPerformed) return Task.CompletedTask;
-
-        var performed = new TaskCompletionSource();
-        FirstCheckPerformed += Performed;
-        return performed.Task;
-
-        void Performed(object? sender, EventArgs args)
-        {
-            FirstCheckPerformed -= Performed;
-            performed.SetResult();
-        }
-    }
+    public override Task WaitForFirstCheck() => IsDisposed || firstCheckPerformed
+        ? Task.CompletedTask : Next(handler => FirstCheckPerformed += handler, handler => FirstCheckPerformed -= handler);
 
     public override void AfterFirstCheckPerformed(Action<bool> action)
     {

@@ -69,20 +69,8 @@ public sealed class ParleyNetStatus : NetStatusBase
     public override Task RunWhenOnline(Action<bool> action, TimeSpan timeout) =>
         IsAlive ? WaitUntilOnline().CallbackWithTimeout((_, timedOut) => action(!timedOut), timeout, null) : Task.CompletedTask;
 
-    public override Task WaitForFirstCheck()
-    {
-        if (!IsAlive || firstCheckPerformed) return Task.CompletedTask;
-
-        var performed = new TaskCompletionSource();
-        FirstCheckPerformed += Performed;
-        return performed.Task;
-
-        void Performed(object? sender, EventArgs args)
-        {
-            FirstCheckPerformed -= Performed;
-            performed.SetResult();
-        }
-    }
+    public override Task WaitForFirstCheck() => !IsAlive || firstCheckPerformed
+        ? Task.CompletedTask : Next(handler => FirstCheckPerformed += handler, handler => FirstCheckPerformed -= handler);
 
     public override void AfterFirstCheckPerformed(Action<bool> action)
     {

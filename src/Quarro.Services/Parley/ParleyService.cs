@@ -53,7 +53,7 @@ public sealed class ParleyService(ServiceClientBase serviceClient) : ParleyServi
         {
             if (ended.IsCanceled) return Failed(new(0, "client.canceled", "Task was canceled."));
             if (ended.IsFaulted) return Faulted(ended.Exception);
-            if (ended.Result.Response is null) return Failed(new(0, "service.failed", "Service returned unsuccessful "));
+            if (ended.Result.Response is null or { Status: 0 }) return Failed(new(0, "service.failed", "Service returned unsuccessful "));
             try { return readError(ended.Result) is { } error ? Failed(error) : Result<ParleyServiceError>.Success(); }
             catch (Exception e) { return Faulted(e); }
         });

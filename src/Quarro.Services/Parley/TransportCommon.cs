@@ -36,6 +36,9 @@ public abstract class TransportCommon : TransportBase
     /// <summary>Guards the state and the socket. Listeners may be called under it, and call back.</summary>
     protected Lock StateLock { get; } = new();
 
+    /// <summary>The present one.</summary>
+    protected abstract object? Socket { get; }
+
     protected bool IsDisposed { get; private set; }
 
     /// <summary>When the last attempt to connect began.</summary>
@@ -78,6 +81,21 @@ public abstract class TransportCommon : TransportBase
             if (state == newState) return;
             state = newState;
             InvokeStateChanged(newState);
+        }
+    }
+
+    /// <summary>Acts on what came of a socket, unless that was given up meanwhile. An action that fails ends the connection.</summary>
+    protected void ActFor(object? begun, string failure, Action act)
+    {
+        lock (StateLock)
+        {
+            if (begun is null || begun != Socket) return;
+            try { act(); }
+            catch (Exception e)
+            {
+                Log<TransportCommon>.Error(failure, e);
+                Disconnect();
+            }
         }
     }
 

@@ -1,3 +1,4 @@
+using System.Runtime.ExceptionServices;
 using System.Text;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Net;
@@ -35,6 +36,8 @@ public sealed class TransportTcp : TransportCommon
         buffer = new byte[settings.TransportBufferSize];
         line.Capacity = 2 * buffer.Length;
     }
+
+    protected override object? Socket => socket;
 
     public override bool Connect()
     {
@@ -148,7 +151,7 @@ public sealed class TransportTcp : TransportCommon
             }
             while (ReceiveCallback(begun, buffer, reading.Result.BytesRead));
         }
-        catch (Exception e) { Fail(begun, failure, e); }
+        catch (Exception e) { ActFor(begun, failure, () => ExceptionDispatchInfo.Throw(e)); }
     }
 
     /// <summary>Whether to read on.</summary>
@@ -199,27 +202,6 @@ public sealed class TransportTcp : TransportCommon
         else Log<TransportTcp>.Error("Write failed : {0}", written.Result.ErrorInfo.Message);
         Disconnect();
     });
-
-    /// <summary>Acts on what came of a socket, unless that was given up meanwhile. An action that fails ends the connection.</summary>
-    void ActFor(Socket begun, string failure, Action act)
-    {
-        lock (StateLock)
-        {
-            if (begun != socket) return;
-            try { act(); }
-            catch (Exception e) { Fail(begun, failure, e); }
-        }
-    }
-
-    void Fail(Socket begun, string failure, Exception e)
-    {
-        lock (StateLock)
-        {
-            if (begun != socket) return;
-            Log<TransportTcp>.Error(failure, e);
-            Disconnect();
-        }
-    }
 
     bool IsAlive(string method) => Preconditions.False(IsDisposed, "TransportTcp object is disposed. {0}:\"{1}\"", "Method", method);
 }

@@ -29,6 +29,8 @@ public sealed class TransportWebSocket : TransportCommon
         if (checks.IsSuccessful) (uri, this.webSocketFactory) = (settings.WebSocketUri, webSocketFactory);
     }
 
+    protected override object? Socket => socket;
+
     public override bool Connect()
     {
         if (!IsAlive(nameof(Connect))) return false;
@@ -153,21 +155,6 @@ public sealed class TransportWebSocket : TransportCommon
         Log<TransportWebSocket>.Info(message, State, socket?.ReadyState.ToString() ?? "n/a");
         Cleanup();
     });
-
-    /// <summary>Acts on what came of a socket, unless that was given up meanwhile. An action that fails ends the connection.</summary>
-    void ActFor(object? begun, string failure, Action act)
-    {
-        lock (StateLock)
-        {
-            if (begun is null || begun != socket) return;
-            try { act(); }
-            catch (Exception e)
-            {
-                Log<TransportWebSocket>.Error(failure, e);
-                Disconnect();
-            }
-        }
-    }
 
     bool IsAlive(string method) => Preconditions.False(IsDisposed, "TransportWebSocket object is disposed. {0}:\"{1}\"", "Method", method);
 }

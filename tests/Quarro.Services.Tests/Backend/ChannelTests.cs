@@ -1,0 +1,49 @@
+using System.Net.Sockets;
+
+namespace Quarro.Services.Tests.Backend;
+
+public sealed class ChannelTests : IDisposable
+{
+    readonly TestFolder folder = new();
+
+    public void Dispose() => folder.Dispose();
+
+    [Fact]
+    public async Task A_session_needs_a_good_token_for_its_app()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        using var connection = new TcpClient();
+        await connection.ConnectAsync(server.Channel);
+        await using var line = connection.GetStream();
+        using var reader = new StreamReader(line);
+
+        (string Command, string Answer)[] talk =
+        [
+            ("5 ping", "pong"),
+            ("5 sing", "400"),
+            ("ping", "400"),
+            ("5 session cid:3", "1001"),
+            ($"5 session access_token:nat|47|7|{game.Token}", "1002"),
+            ($"5 session access_token:nat|47|7|{game.Token} cid:x", "1103"),
+            ($"5 session access_token:{game.Token} cid:3", "1100"),
+            ($"5 session access_token:nat|47|8|{game.Token} cid:3", "1100"),
+            ("5 session access_token:nat|47|7|guess cid:3", "1100"),
+            ($"5 session access_token:nat|47|7|{game.Token} cid:-1", $"session gid:7 uid:{game.Player}"),
+            ($"5 session access_token:nat|47|7|{game.Token} cid:-1", "1202"),
+        ];
+        foreach (var (command, answer) in talk)
+        {
+            await line.WriteAsync(System.Text.Encoding.UTF8.GetBytes(command + "\r\n"));
+            var said = await reader.ReadLineAsync();
+            if (int.TryParse(answer, out _)) Assert.Contains($"\"errorCode\":{answer},", said);
+            else Assert.Equal(answer, said);
+        }
+
+        folder.Clock.Now += TimeSpan.FromDays(2);
+        using var late = new TcpClient();
+        await late.ConnectAsync(server.Channel);
+        await late.GetStream().WriteAsync(System.Text.Encoding.UTF8.GetBytes(talk[^1].Command + "\r\n"));
+        Assert.Contains("\"errorCode\":1100,", await new StreamReader(late.GetStream()).ReadLineAsync());
+    }
+}

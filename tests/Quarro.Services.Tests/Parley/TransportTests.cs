@@ -1,0 +1,123 @@
+using System.Net;
+using System.Net.Sockets;
+using Quarro.Core.Net;
+using Quarro.Core.Util;
+using Quarro.Core.WebSocket;
+using Quarro.Qdk.Services.Parley;
+using Socket = Quarro.Core.Net.TransportBase;
+
+namespace Quarro.Services.Tests.Parley;
+
+/// <summary>Transports and what a network does to them.</summary>
+public sealed class TransportTests : EngineTest
+{
+    readonly TcpListener listener = new(IPAddress.Loopback, 0);
+    readonly List<string> heard = [];
+    readonly ParleySettings settings;
+
+    public TransportTests()
+    {
+        listener.Start();
+        var end = (IPEndPoint)listener.LocalEndpoint;
+        settings = new ParleySettings.Builder { Host = "127.0.0.1", Port = end.Port, WebSocketUri = new($"ws://{end}/") }.Build()!;
+    }
+
+    public override void Dispose()
+    {
+        listener.Dispose();
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Lines_come_whole_however_they_travel()
+    {
+        using var transport = Listened(new TransportTcp(new TcpTransportFactory(), Dispatcher, settings));
+        foreach (var end in new[] { "never ended", "" })
+        {
+            transport.Connect();
+            using var peer = Await(listener.AcceptTcpClientAsync());
+            Until(() => heard[^1] == "Connected");
+            heard.Clear();
+            foreach (var piece in (byte[][])[[.. "one\n\ntw"u8, 0xC3], [0xB6], [.. "\r\nthree\n"u8, .. System.Text.Encoding.UTF8.GetBytes(end)]])
+            {
+                peer.GetStream().Write(piece);
+                Frames(3);
+            }
+            Until(() => heard.Count == 4);
+            Assert.Equal(["one", "", "twö\r", "three"], heard);
+
+            transport.Send("käse");
+            Assert.Equal("käse\r\n", Await(ReadText(peer, 7)));
+            peer.Client.Close(0);   // a reset, not a goodbye
+            Until(() => transport.State is State.Disconnected);
+        }
+    }
+
+    [Fact]
+    public void A_connect_that_was_given_up_does_not_touch_the_next_one()
+    {
+        var sockets = new SlowSockets();
+        using var transport = Listened(new TransportTcp(sockets, Dispatcher, settings));
+        transport.Connect();
+        transport.Disconnect();
+        transport.Connect();
+        sockets.Made[0].Connecting.SetResult(Result.Error(null, "nobody there"));
+        Assert.Equal(State.Connecting, transport.State);
+        sockets.Made[1].Connecting.SetResult(Result.Success());
+        Assert.Equal(["Connecting", "Disconnected", "Connecting", "Connected"], heard);
+        Assert.Equal([true, false], sockets.Made.Select(static socket => socket.IsDisposed));
+    }
+
+    [Fact]
+    public void A_web_socket_that_was_given_up_never_opens()
+    {
+        using var transport = Listened(new TransportWebSocket(Dispatcher, settings, new WebSocketFactory()));
+        transport.Connect();
+        using var peer = Await(listener.AcceptTcpClientAsync());
+        Assert.StartsWith("GET", Await(ReadText(peer, 3)));
+        transport.Disconnect();
+        Assert.Equal(["Connecting", "Disconnected"], heard);
+        peer.ReceiveTimeout = 30_000;
+        while (peer.GetStream().ReadByte() >= 0) { }   // ends only when the other side has hung up
+    }
+
+    T Listened<T>(T transport) where T : Qdk.Services.Parley.TransportBase
+    {
+        transport.StateChanged += (_, change) => heard.Add(change.State.ToString());
+        transport.MessageReceived += (_, message) => heard.Add(message.Message);
+        return transport;
+    }
+
+    static async Task<string> ReadText(TcpClient peer, int length)
+    {
+        var bytes = new byte[length];
+        await peer.GetStream().ReadExactlyAsync(bytes);
+        return System.Text.Encoding.UTF8.GetString(bytes);
+    }
+
+    sealed class SlowSockets : TransportFactoryBase
+    {
+        public List<SlowSocket> Made { get; } = [];
+
+        public override Socket CreateTransport()
+        {
+            Made.Add(new());
+            return Made[^1];
+        }
+    }
+
+    /// <summary>Connects when the test says so, and then hears nothing.</summary>
+    sealed class SlowSocket : Socket
+    {
+        bool isDisposed;
+
+        public TaskCompletionSource<Result> Connecting { get; } = new();
+        public override bool Connected => !isDisposed && Connecting.Task is { IsCompletedSuccessfully: true, Result.IsSuccessful: true };
+        public override bool IsDisposed => isDisposed;
+
+        public override Task<Result> Connect(string host, int port) => Connecting.Task;
+        public override Task<TransportReadResult> Read(byte[] readBuffer, int offset, int size) => new TaskCompletionSource<TransportReadResult>().Task;
+        public override Task<Result> Write(byte[] bytes, int offset, int size) => Task.FromResult(Result.Success());
+        protected override void Dispose(bool disposing) => isDisposed = true;
+    }
+}
