@@ -3,21 +3,13 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Conversation;
 
-public abstract class ConversationPackageBase : IDisposable
+public abstract class ConversationPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     /// <summary>Null when the package could not be built.</summary>
     public abstract ConversationServiceBase? Service { get; }
 
     /// <inheritdoc cref="Service"/>
     public abstract ConversationNotifierBase? Notifier { get; }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <summary>All that players need to write to each other. Owns the notifier.</summary>
@@ -38,8 +30,5 @@ public sealed class ConversationPackage : ConversationPackageBase
 
     public override ConversationNotifierBase? Notifier => notifier;
 
-    protected override void Dispose(bool disposing)
-    {
-        if (disposing) notifier?.Dispose();
-    }
+    protected override void Dispose(bool disposing) => notifier?.Dispose();
 }

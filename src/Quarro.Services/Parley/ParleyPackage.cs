@@ -5,21 +5,13 @@ using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Parley;
 
-public abstract class ParleyPackageBase : IDisposable
+public abstract class ParleyPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     /// <summary>Null after disposal.</summary>
     public abstract ParleyServiceBase? Service { get; }
 
     /// <summary>Null after disposal.</summary>
     public abstract ParleyClientBase? Client { get; }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <summary>The real-time channel of a player. Nothing connects before it is told to.</summary>
@@ -27,7 +19,6 @@ public sealed class ParleyPackage : ParleyPackageBase
 {
     readonly ParleyServiceBase? service;
     readonly ParleyClientBase? client;
-    bool isDisposed;
 
     public ParleyPackage(ServicesCommonPackageBase servicesCommon, ThreadDispatcherBase threadDispatcher, ParleySettings parleySettings)
         : this(servicesCommon, CreateParleyTransport(threadDispatcher, parleySettings), threadDispatcher, parleySettings) { }
@@ -48,16 +39,9 @@ public sealed class ParleyPackage : ParleyPackageBase
     public static TransportBase CreateParleyTransport(ThreadDispatcherBase threadDispatcher, ParleySettings settings) =>
         new TransportTcp(new TcpTransportFactory(), threadDispatcher, settings);
 
-    public override ParleyServiceBase? Service => IsAlive(nameof(Service)) ? service : null;
+    public override ParleyServiceBase? Service => WhileAlive(service, "ParleyPackage object is disposed. Property:\"Service\"");
 
-    public override ParleyClientBase? Client => IsAlive(nameof(Client)) ? client : null;
+    public override ParleyClientBase? Client => WhileAlive(client, "ParleyPackage object is disposed. Property:\"Client\"");
 
-    protected override void Dispose(bool disposing)
-    {
-        if (!disposing || isDisposed) return;
-        isDisposed = true;
-        client?.Dispose();
-    }
-
-    bool IsAlive(string property) => Preconditions.False(isDisposed, "ParleyPackage object is disposed. {0}:\"{1}\"", "Property", property);
+    protected override void Dispose(bool disposing) => client?.Dispose();
 }
