@@ -10,7 +10,7 @@ sealed partial class ConversationService
     static Answer Write(Call call)
     {
         var sender = Sender.Of(call);
-        var json = call.Json;
+        var json = Short(call);
         var room = Room.Need(call, sender);
         if (!call.IsFromApp || json.Flag("ignorePermissionChecks") != true)   // a player's word is not enough for that
             room.RequireWriting();
@@ -33,7 +33,7 @@ sealed partial class ConversationService
         if (author != sender.Player)
             throw Refusals.Denied("write");
 
-        call.Data.Run($"UPDATE messages SET meta = {Meta(call.Json)} WHERE conversation = {room.Key} AND id = {id}");
+        call.Data.Run($"UPDATE messages SET meta = {Meta(Short(call))} WHERE conversation = {room.Key} AND id = {id}");
         room.Tell(room.Subscribers, "editMessage", News(room, id));
         return Alone(room, id);
     }

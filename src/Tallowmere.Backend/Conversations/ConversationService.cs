@@ -13,6 +13,10 @@ namespace Tallowmere.Backend.Conversations;
 sealed partial class ConversationService : Service
 {
     const int DefaultSeconds = 30 * 24 * 60 * 60;
+
+    /// <summary>In characters. All that is written is pushed to others, whose clients hang up on whoever does not come to an end.</summary>
+    const int LongestRequest = 100_000;
+
     const int LargestPage = 50;
 
     public override string Tables => """
@@ -130,7 +134,7 @@ sealed partial class ConversationService : Service
     /// <summary>Begins a conversation of the player with those whom the request names.</summary>
     static Room Begin(Call call, Sender sender, string id)
     {
-        var json = call.Json;
+        var json = Short(call);
         var seconds = double.TryParse(json.Text("ttl"), CultureInfo.InvariantCulture, out var given) ? given : DefaultSeconds;
         call.Data.Run($"DELETE FROM conversations WHERE expires <= {call.Now}");
         call.Data.Run($"""
@@ -206,7 +210,7 @@ sealed partial class ConversationService : Service
     static Answer EditMeta(Call call)
     {
         var room = Room.Need(call, Sender.Of(call)).RequireWriting();
-        call.Data.Run($"UPDATE conversations SET meta = {Meta(call.Json)}, modified = {call.Now} WHERE key = {room.Key}");
+        call.Data.Run($"UPDATE conversations SET meta = {Meta(Short(call))}, modified = {call.Now} WHERE key = {room.Key}");
         room.Tell(room.Subscribers, "editConversation", new JsonObject { ["meta"] = call.Json["meta"]?.DeepClone() });
         return Answer.Json(room.Describe());
     }
@@ -229,6 +233,8 @@ sealed partial class ConversationService : Service
     // ---- Requests ----
 
     static Answer Done => Answer.Json(new JsonObject());
+
+    static JsonObject Short(Call call) => call.Json.ToJsonString().Length <= LongestRequest ? call.Json : throw Refusals.BadInput("That is too long.");
 
     static string? Meta(JsonObject json) => json.Object("meta")?.ToJsonString();
 

@@ -11,15 +11,13 @@ sealed class Room
     /// <summary>The type under which clients expect the news of all conversations.</summary>
     const string PushedType = "conversation";
 
-    /// <summary>In characters of JSON. Clients hang up on whoever does not come to an end.</summary>
-    const int LongestNews = 100_000;
-
     readonly Call call;
+    readonly long app;
     readonly long me;
     readonly string access;
 
     Room(Call call, Sender sender, string id, long key, long creator, string access) =>
-        (this.call, me, Id, Key, Creator, this.access) = (call, sender.Player, id, key, creator, access);
+        (this.call, app, me, Id, Key, Creator, this.access) = (call, sender.App, sender.Player, id, key, creator, access);
 
     public string Id { get; }
 
@@ -109,12 +107,8 @@ sealed class Room
         foreach (var (name, value) in more ?? [])
             news[name] = value?.DeepClone();
 
-        var text = news.ToJsonString();
-        if (text.Length > LongestNews)
-            throw Refusals.BadInput("That is too long.");
-
         var meant = players.Where(player => player != sender).ToHashSet();
-        call.Push(session => meant.Contains(session.Player), new PushedText(PushedType, text));
+        call.Push(session => meant.Contains(session.Player), new PushedText(PushedType, news.ToJsonString()));
     }
 
     // ---- What the player sees ----
@@ -126,7 +120,7 @@ sealed class Room
         var readers = Readers.FindAll(reader => filters.Mean(reader.Player));
         var json = Times("conversationID");
         json["snid"] = JsonValue.Create(call.Header("network-id")).Number() ?? 0;
-        json["gameID"] = call.Header("app-id");
+        json["gameID"] = app.ToString();
         if (filters.Want("creator"))
             json["creator"] = Creator.ToString();
 

@@ -155,6 +155,7 @@ public sealed class ConversationTests : SignInTest
             (ConversationMessageError.ConversationDoesNotExist, Error(service.Message(new MessageParameters.Builder("short", "?", null).Build()))),
             (ConversationMessageError.ReadAccessDenied, Error(service.Message(new MessageParameters.Builder("closed", "?", null).Build()))),
             (ConversationMessageError.WriteAccessDenied, Error(service.Message(new MessageParameters.Builder("quiet", "?", null) { IgnorePermissionChecks = true }.Build()))),
+            (ConversationMessageError.Unknown, Error(ann.Service.Message(new MessageParameters.Builder("closed", new string('a', 100_000), null).Build()))),
             (ConversationMessageError.MessageDoesNotExist, Error(service.ReportMessage(new ReportMessageParameters.Builder("quiet", 2) { CategoryCodes = ReportCategoryCode.Other }.Build()))),
             (InviteError.InviteAccessDenied, Error(service.Invite("quiet", [ann.Id]))),
             (InviteError.ConversationDoesNotExist, Error(service.Invite("short", [ann.Id]))),
@@ -164,6 +165,7 @@ public sealed class ConversationTests : SignInTest
             (ConversationReadError.PreconditionFailure, Error(service.BlockUsers("quiet", [ann.Id], bea.Id))),
         ];
         Assert.All(refusals, static refusal => Assert.Equal(refusal.Expected, refusal.Error));
+        Assert.Empty(Good(ann.Service.Get(new GetParameters.Builder("closed").Build())).Messages);
 
         Good(service.IgnoreUsers([ann.Id]));
         Good(service.Create(new CreateParameters.Builder { ConversationId = id }.Build()));
