@@ -10,8 +10,11 @@ namespace Quarro.Qdk.Services.Parley;
 /// </summary>
 public abstract class TransportCommon : TransportBase
 {
+    const string disposedMessage = "TransportCommon object is disposed. {0}:\"{1}\"";
+
     readonly ThreadDispatcherBase? threadDispatcher;
     State state;
+    DateTime connectionStart;
 
     protected TransportCommon(ThreadDispatcherBase threadDispatcher, ParleySettings settings)
     {
@@ -28,7 +31,7 @@ public abstract class TransportCommon : TransportBase
     {
         get
         {
-            if (!IsAlive("Property", nameof(State))) return State.Disconnected;
+            if (!Preconditions.False(IsDisposed, disposedMessage, "Property", nameof(State))) return State.Disconnected;
             lock (StateLock) return state;
         }
     }
@@ -41,10 +44,34 @@ public abstract class TransportCommon : TransportBase
 
     protected bool IsDisposed { get; private set; }
 
-    /// <summary>When the last attempt to connect began.</summary>
-    protected DateTime ConnectionStart { get; set; }
+    /// <summary>Since the last attempt to connect began.</summary>
+    protected double MillisecondsConnecting => (TimeUtil.CurrentDateTime() - connectionStart).TotalMilliseconds;
 
-    public override bool Reconnect() => IsAlive("Method", nameof(Reconnect)) && Connect();
+    public override bool Connect()
+    {
+        if (!IsAlive(nameof(Connect))) return false;
+        lock (StateLock)
+        {
+            if (!TransitionState(State.Disconnected, State.Connecting)) return false;
+            connectionStart = TimeUtil.CurrentDateTime();
+            try
+            {
+                OpenSocket();
+                return true;
+            }
+            catch (Exception e)
+            {
+                Log<TransportCommon>.Error("Failed to connect", e);
+                Disconnect();
+                return false;
+            }
+        }
+    }
+
+    public override bool Reconnect() => Preconditions.False(IsDisposed, disposedMessage, "Method", nameof(Reconnect)) && Connect();
+
+    /// <summary>Makes a socket, and begins to connect it.</summary>
+    protected abstract void OpenSocket();
 
     /// <summary>Gives up the socket, if there is one. Afterwards nobody is connected.</summary>
     protected abstract void Cleanup();
@@ -106,5 +133,6 @@ public abstract class TransportCommon : TransportBase
 
     void InvokeStateChanged(State newState) => threadDispatcher?.Invoke(() => StateChanged?.Invoke(this, new(newState)));
 
-    bool IsAlive(string kind, string name) => Preconditions.False(IsDisposed, "TransportCommon object is disposed. {0}:\"{1}\"", kind, name);
+    /// <summary>Logs the use of a disposed transport.</summary>
+    protected abstract bool IsAlive(string method);
 }

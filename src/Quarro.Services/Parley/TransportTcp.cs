@@ -39,27 +39,11 @@ public sealed class TransportTcp : TransportCommon
 
     protected override object? Socket => socket;
 
-    public override bool Connect()
+    protected override void OpenSocket()
     {
-        if (!IsAlive(nameof(Connect))) return false;
-        lock (StateLock)
-        {
-            if (!TransitionState(State.Disconnected, State.Connecting)) return false;
-            try
-            {
-                var begun = socket = transportFactory.CreateTransport();
-                ConnectionStart = TimeUtil.CurrentDateTime();
-                line.SetLength(0);
-                begun.Connect(host, port).Callback(_ => OnBeginConnect(begun));
-                return true;
-            }
-            catch (Exception e)
-            {
-                Log<TransportTcp>.Error("Failed to connect", e);
-                Disconnect();
-                return false;
-            }
-        }
+        var begun = socket = transportFactory.CreateTransport();
+        line.SetLength(0);
+        begun.Connect(host, port).Callback(_ => OnBeginConnect(begun));
     }
 
     public override bool Reconnect() => IsAlive(nameof(Reconnect)) && Connect();
@@ -126,7 +110,7 @@ public sealed class TransportTcp : TransportCommon
         }
         else if (TransitionState(State.Connecting, State.Connected))
         {
-            Log<TransportTcp>.Debug("Connected to {0}:{1} in {2}ms", host, port, (TimeUtil.CurrentDateTime() - ConnectionStart).TotalMilliseconds);
+            Log<TransportTcp>.Debug("Connected to {0}:{1} in {2}ms", host, port, MillisecondsConnecting);
             Receive(begun, buffer!);
         }
         else
@@ -203,5 +187,5 @@ public sealed class TransportTcp : TransportCommon
         Disconnect();
     });
 
-    bool IsAlive(string method) => Preconditions.False(IsDisposed, "TransportTcp object is disposed. {0}:\"{1}\"", "Method", method);
+    protected override bool IsAlive(string method) => Preconditions.False(IsDisposed, "TransportTcp object is disposed. {0}:\"{1}\"", "Method", method);
 }

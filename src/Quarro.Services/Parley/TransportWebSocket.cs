@@ -31,31 +31,15 @@ public sealed class TransportWebSocket : TransportCommon
 
     protected override object? Socket => socket;
 
-    public override bool Connect()
+    protected override void OpenSocket()
     {
-        if (!IsAlive(nameof(Connect))) return false;
-        lock (StateLock)
-        {
-            if (!TransitionState(State.Disconnected, State.Connecting)) return false;
-            try
-            {
-                Log<TransportWebSocket>.Debug("Connecting to {0}", uri.AbsoluteUri);
-                socket = webSocketFactory.New();
-                ConnectionStart = TimeUtil.CurrentDateTime();
-                socket.OnOpen += OnOpenHandler;
-                socket.OnMessage += OnMessageHandler;
-                socket.OnClose += OnCloseHandler;
-                socket.OnError += OnErrorHandler;
-                socket.Connect(uri, []);
-                return true;
-            }
-            catch (Exception e)
-            {
-                Log<TransportWebSocket>.Error("Failed to connect", e);
-                Disconnect();
-                return false;
-            }
-        }
+        Log<TransportWebSocket>.Debug("Connecting to {0}", uri.AbsoluteUri);
+        socket = webSocketFactory.New();
+        socket.OnOpen += OnOpenHandler;
+        socket.OnMessage += OnMessageHandler;
+        socket.OnClose += OnCloseHandler;
+        socket.OnError += OnErrorHandler;
+        socket.Connect(uri, []);
     }
 
     public override void Disconnect()
@@ -129,7 +113,7 @@ public sealed class TransportWebSocket : TransportCommon
             Cleanup();
         }
         else if (TransitionState(State.Connecting, State.Connected))
-            Log<TransportWebSocket>.Debug("Connected to {0} in {1}ms", uri, (TimeUtil.CurrentDateTime() - ConnectionStart).TotalMilliseconds);
+            Log<TransportWebSocket>.Debug("Connected to {0} in {1}ms", uri, MillisecondsConnecting);
         else
         {
             Log<TransportWebSocket>.Debug("Aborting connection due to invalid state transition");
@@ -156,5 +140,5 @@ public sealed class TransportWebSocket : TransportCommon
         Cleanup();
     });
 
-    bool IsAlive(string method) => Preconditions.False(IsDisposed, "TransportWebSocket object is disposed. {0}:\"{1}\"", "Method", method);
+    protected override bool IsAlive(string method) => Preconditions.False(IsDisposed, "TransportWebSocket object is disposed. {0}:\"{1}\"", "Method", method);
 }

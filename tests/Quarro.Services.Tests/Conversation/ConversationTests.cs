@@ -53,7 +53,8 @@ public sealed class ConversationTests : SignInTest
         Assert.Equal((1, 1), (seen.UnreadMessages, seen.MaxUnreadMessagesOtherSubscribers));
         Assert.Equal(["Hello!\nDo you \"hear\" me? é", "Yes", "Good"], seen.Messages.Select(static message => message.Text));
         Assert.Equal(seen, Good(bea.Service.Get([id, "another"], 0, null, null)).Single().Value);
-        Assert.Equal([2L, 3], Good(bea.Service.Get(new GetParameters.Builder(id) { FilterRange = new(2), FilterAttributes = FilterAttribute.Messages }.Build())).Messages.Select(static message => message.MessageId));
+        var newest = Good(bea.Service.Get(new GetParameters.Builder(id) { FilterRange = new(2), FilterAttributes = FilterAttribute.Messages }.Build()));
+        Assert.Equal((2, 2, 3), (newest.Messages.Count, newest.Messages[0].MessageId, newest.Messages[1].MessageId));
 
         var listed = Good(bea.Service.GetSubscribedConversations(new GetSubscribedConversationsParameters.Builder().Build()))[id];
         Assert.Equal((1, "Good", 3, "wax"), (listed.UnreadMessageCount, listed.LastMessage.Text, listed.LastMessage.MessageId, listed.Meta!["topic"]));
