@@ -19,8 +19,11 @@ sealed class FakeLine : TransportBase
     public void Enter(State next)
     {
         state = next;
-        StateChanged?.Invoke(this, new(next));
+        Tell(next);
     }
+
+    /// <summary>Tells of a state, which may be past by now.</summary>
+    public void Tell(State told) => StateChanged?.Invoke(this, new(told));
 
     public void Say(string text) => MessageReceived?.Invoke(this, new(text));
 

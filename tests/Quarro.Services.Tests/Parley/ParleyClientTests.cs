@@ -87,6 +87,16 @@ public sealed class ParleyClientTests : EngineTest
     }
 
     [Fact]
+    public void Late_news_of_the_last_connection_do_not_end_the_next_one()
+    {
+        var client = Connect();
+        line.Enter(State.Connected);
+        line.Tell(State.Disconnected);
+        Pass(1);
+        Assert.Equal((1, true), (line.Calls, client.IsConnected()));
+    }
+
+    [Fact]
     public void Reconnects_end_where_the_settings_say_so()
     {
         var client = Connect(settings => settings.MaxReconnectionAttempts = 3);

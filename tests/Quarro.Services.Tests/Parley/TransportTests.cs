@@ -49,7 +49,7 @@ public sealed class TransportTests : EngineTest
             transport.Send("käse");
             Assert.Equal("käse\r\n", Await(ReadText(peer, 7)));
             peer.Client.Close(0);   // a reset, not a goodbye
-            Until(() => transport.State is State.Disconnected);
+            Until(() => heard[^1] == "Disconnected");
         }
     }
 
