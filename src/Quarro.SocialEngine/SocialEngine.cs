@@ -15,6 +15,7 @@ using Quarro.Qdk.Services.Identity;
 using Quarro.Qdk.Services.Leaderboard;
 using Quarro.Qdk.Services.Log;
 using Quarro.Qdk.Services.Messaging;
+using Quarro.Qdk.Services.Parley;
 using Quarro.Qdk.Services.Storage;
 using Quarro.Qdk.Services.Track;
 using Quarro.Qdk.Services.Varo;
@@ -42,6 +43,7 @@ public class SocialEngine : IDisposable
         if (!checks.IsSuccessful) return;
 
         BuildCommon(settings.CommonSettings!, settings.AppId!);
+        BuildParley(settings.ParleySettings);
         if (settings.LogSettings is { } log) BuildLog(log);
         Varo = Own(new VaroPackage(ServicesCommon!));
         BuildAuthentication(settings);
@@ -71,12 +73,13 @@ public class SocialEngine : IDisposable
     public LogServiceAppender? LogServiceAppender { get; private set; }
     public MessagingPackageBase? Messaging { get; private set; }
     public NotificationsPackageBase? Notifications { get; set; }
+    public ParleyPackageBase? Parley { get; private set; }
     public StoragePackageBase? Storage { get; private set; }
     public TrackPackageBase? Track { get; private set; }
     public UserAcquisitionPackageBase? UserAcquisition { get; set; }
     public VaroPackageBase? Varo { get; private set; }
 
-    // ---- What the application does. None of the packages that there are wants to know. ----
+    // ---- What the application does. Of the packages that there are, only the real-time channel wants to know. ----
 
     public GamePhase GamePhase { get; private set; } = GamePhase.InAppStartLoading;
 
@@ -88,14 +91,14 @@ public class SocialEngine : IDisposable
     /// <summary>To be called in every frame.</summary>
     public virtual void Update(float deltaTimeSeconds) { }
 
-    public virtual void Pause(bool paused) { }
+    public virtual void Pause(bool paused) => Parley?.Client?.OnApplicationPause(paused);
 
     /// <summary>Ends all packages, the last one first, also from within a callback of one of them.</summary>
     public void Dispose()
     {
         (Analytics, Authentication, Identity, Leaderboard, Log, Messaging, Notifications) = (null, null, null, null, null, null, null);
         (Storage, Track, UserAcquisition, Varo, ServicesCommon, Net, WebClient) = (null, null, null, null, null, null, null);
-        (Preferences, ThreadDispatcher) = (null, null);
+        (Preferences, ThreadDispatcher, Parley) = (null, null, null);
         if (logConfig is not null) Config.Current.RemoveLogConfig(logConfig);
         (logConfig, LogServiceAppender) = (null, null);
         while (owned.TryPop(out var part))
@@ -130,6 +133,28 @@ public class SocialEngine : IDisposable
 
         logConfig = new(true, settings.SplunkLoggingLevel, pattern, [appender], null, safeMode: true);
         Config.Current.AddLogConfig(logConfig);
+    }
+
+    /// <summary>The channel's session is that of the service client: it begins when a player is signed in, and anew with each renewed token.</summary>
+    void BuildParley(ParleySettings? settings)
+    {
+        if (settings is null)
+        {
+            Log<SocialEngine>.Info("SocialEngineParley disabled");
+            return;
+        }
+        Parley = Own(new ParleyPackage(ServicesCommon!, ThreadDispatcher!, settings));
+        var services = ServicesCommon!.Client!;
+        string? token = null;
+        services.Ready += (_, _) =>
+        {
+            if (Parley?.Client is not { } client || services.Session is not { } session || session.Token == token) return;
+
+            Log<SocialEngine>.Debug("Connecting to parley with PlayerId: {0}", session.PlayerId);
+            if (token is not null) client.Disconnect();   // a connection keeps the session that it has
+            token = session.Token;
+            client.EstablishSession(token!, session.Snid, services.Settings!.QuarroAppId!);
+        };
     }
 
     void BuildAuthentication(SocialEngineSettings settings)

@@ -1,6 +1,7 @@
 using Quarro.Authentication;
 using Quarro.Authentication.Facebook;
 using Quarro.Core.ErrorHandling;
+using Quarro.Qdk.Services.Parley;
 
 namespace Quarro.SocialEngine.Core;
 
@@ -20,6 +21,9 @@ public sealed class SocialEngineSettings
     /// <summary>Null for a game without that way to sign in.</summary>
     public LoginChannelFacebookSettings? FacebookSettings { get; private init; }
 
+    /// <summary>Null for a game without the real-time channel.</summary>
+    public ParleySettings? ParleySettings { get; private init; }
+
     public sealed class Builder
     {
         public string? AppId, AppVersion;
@@ -27,6 +31,7 @@ public sealed class SocialEngineSettings
         public AuthenticationFlowSettings? AuthenticationFlow = new AuthenticationFlowSettings.Builder(new AuthenticationFlowCallbacksNoOp()).Build();
         public LogSettings? LogSettings = new LogSettings.Builder().Build();
         public LoginChannelFacebookSettings? FacebookSettings;
+        public ParleySettings? ParleySettings = new ParleySettings.Builder().Build();
 
         public Builder(string AppId, string AppVersion)
         {
@@ -44,6 +49,7 @@ public sealed class SocialEngineSettings
             AuthenticationFlow = AuthenticationFlow,
             LogSettings = LogSettings,
             FacebookSettings = FacebookSettings,
+            ParleySettings = ParleySettings,
         };
     }
 }

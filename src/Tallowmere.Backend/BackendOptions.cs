@@ -19,6 +19,9 @@ public sealed record BackendOptions
     /// <summary>The loopback port of the real-time channel; 0 takes a free one.</summary>
     public int ChannelPort { get; init; }
 
+    /// <summary>As <see cref="Listener"/>, for the real-time channel.</summary>
+    public Socket? ChannelListener { get; init; }
+
     /// <summary>The build numbers that may still play.</summary>
     public IReadOnlyList<string> Builds { get; init; } = [];
 

@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http.Features;
@@ -38,16 +39,19 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
 
         // The bare web server: a host around it would take twice as long to start, and would catch the signals that end the game.
         var settings = new KestrelServerOptions { AddServerHeader = false };
-        settings.Listen(IPAddress.Loopback, options.Port);
-        settings.Listen(IPAddress.Loopback, options.ChannelPort, listen => (channel = listen).Run(switchboard.Serve));
+        settings.Listen(Place(options.Listener, options.Port));
+        settings.Listen(Place(options.ChannelListener, options.ChannelPort), listen => (channel = listen).Run(switchboard.Serve));
         server = new KestrelServer(
             Options.Create(settings),
             new SocketTransportFactory(Options.Create(new SocketTransportOptions
             {
-                CreateBoundListenSocket = address => options.Listener ?? SocketTransportOptions.CreateDefaultBoundListenSocket(address),
+                CreateBoundListenSocket = address => Array.Find([options.Listener, options.ChannelListener], socket => address.Equals(socket?.LocalEndPoint))
+                    ?? SocketTransportOptions.CreateDefaultBoundListenSocket(address),
             }), NullLoggerFactory.Instance),
             NullLoggerFactory.Instance);
     }
+
+    static IPEndPoint Place(Socket? listener, int port) => (IPEndPoint?)listener?.LocalEndPoint ?? new IPEndPoint(IPAddress.Loopback, port);
 
     /// <summary>What every service address begins with; ends with a slash.</summary>
     public Uri Address { get; private set; } = null!;

@@ -27,30 +27,37 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
     {
         if (address is not null && server is not { IsCompleted: true, Result: null }) return address;
 
-        var listener = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
         try
         {
-            listener.Bind(new IPEndPoint(IPAddress.Loopback, options.Port));
-            listener.Listen();
+            var (services, channel) = (Listen(options.Port), Listen(options.ChannelPort));
+            server = Open(services, channel);
+            return address = new(new($"http://{services.LocalEndPoint}/"), BackendServer.LocalAppId) { Channel = ServicesAddress.ReadChannel($"{channel.LocalEndPoint}") };
         }
         catch (SocketException failure)
         {
             Log<LocalServices>.Error(failure, "The game's own services find no address.");
             return new(new("http://127.0.0.1:1/"), BackendServer.LocalAppId);
         }
-        server = Open(listener);
-        return address = new(new($"http://{listener.LocalEndPoint}/"), BackendServer.LocalAppId);
     }
 
     public void Dispose() => server?.GetAwaiter().GetResult()?.Dispose();
 
-    async Task<BackendServer?> Open(Socket listener)
+    static Socket Listen(int port)
     {
-        try { return await BackendServer.Start(options with { Listener = listener }).ConfigureAwait(false); }
+        var listener = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        listener.Bind(new IPEndPoint(IPAddress.Loopback, port));
+        listener.Listen();
+        return listener;
+    }
+
+    async Task<BackendServer?> Open(Socket services, Socket channel)
+    {
+        try { return await BackendServer.Start(options with { Listener = services, ChannelListener = channel }).ConfigureAwait(false); }
         catch (Exception failure)
         {
             Log<LocalServices>.Error(failure, "The game's own services do not start.");
-            listener.Dispose();   // whoever waits hears that nobody comes
+            services.Dispose();   // whoever waits hears that nobody comes
+            channel.Dispose();
             return null;
         }
     }

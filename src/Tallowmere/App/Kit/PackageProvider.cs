@@ -7,6 +7,7 @@ using Quarro.Metrics.Analytics;
 using Quarro.Metrics.Notifications;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Leaderboard;
+using Quarro.Qdk.Services.Parley;
 using Quarro.SocialEngine.Core;
 using Tallowmere.Util;
 
@@ -150,5 +151,6 @@ public sealed class PackageProvider : IDisposable
             DisableSso = false,
         }.Build(),
         FacebookSettings = new(socialAppId, null, null),
+        ParleySettings = address.Channel is { } channel ? new ParleySettings.Builder { Host = channel.Host, Port = channel.Port }.Build() : null,
     }.Build();
 }

@@ -33,9 +33,9 @@ public abstract class ServicesTest : GameTest
     }
 
     /// <summary>Signs a player in, on this computer the same one each time.</summary>
-    protected PackageProvider SignIn()
+    protected PackageProvider SignIn(ServicesAddress? address = null)
     {
-        var kit = new PackageProvider(App, new(server.Address, "7"));
+        var kit = new PackageProvider(App, address ?? new(server.Address, "7") { Channel = ServicesAddress.ReadChannel($"{server.Channel}") });
         kits.Add(kit);
         Assert.True(Await(kit.AutoLogin()).IsSuccessful);
         return kit;
