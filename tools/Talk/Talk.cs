@@ -1,4 +1,4 @@
-#:project ../../src/Quarro.Authentication/Quarro.Authentication.csproj
+#:project ../../src/Quarro.SocialEngine/Quarro.SocialEngine.csproj
 
 // Lets players talk from the command line, to see the real-time channel at work. Start a back end, and then as many of these as you like:
 //   dotnet run --project src/Tallowmere.Backend -- FOLDER 5000 5001
@@ -6,18 +6,13 @@
 // Each is a new player, who is forgotten when it ends. "help" lists the commands.
 
 using System.Diagnostics;
-using Quarro.Authentication;
-using Quarro.Authentication.Impl;
-using Quarro.Core.Net;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Conversation;
-using Quarro.Qdk.Services.Identity;
-using Quarro.Qdk.Services.Messaging;
 using Quarro.Qdk.Services.Parley;
-using Quarro.Qdk.Services.Track;
+using Quarro.SocialEngine.Core;
 using Vessel;
 
 if (args is not [var services, var channel] || !Uri.TryCreate(services, UriKind.Absolute, out var address) || !Uri.TryCreate("tcp://" + channel, UriKind.Absolute, out var line))
@@ -32,39 +27,31 @@ try
 {
     using var scene = new Scene();
     Config.Current = new([new(true, LogLevel.Error, "Quarro.Qdk.*", ["console"], null, safeMode: true)]);
-    var dispatcher = VesselCore.Start();
-    VesselServices.Register();
+    VesselCore.Start();
 
-    // ---- The kit, as a game puts it together ----
-
-    var netSettings = new NetSettings.Builder().Build();
-    using var web = new VesselWebClient(netSettings, dispatcher);
-    using var net = new NetPackage(web, dispatcher, netSettings, null);
-    using var common = new ServicesCommonPackage(net, new ServicesSettings.Builder
+    using var kit = new SocialEngine(new SocialEngineSettings.Builder("1000000", "1")
     {
-        QuarroAppId = "1000000",
-        QuarroServiceUrl = address.ToString(),
-        ThreadDispatcher = dispatcher,
+        CommonSettings = new CommonSettings.Builder
+        {
+            ConsoleLoggingMatchPattern = null,
+            OverridePreferences = new InMemoryPreferences(),
+            ServicesSettings = new ServicesSettings.Builder { QuarroServiceUrl = address.ToString() }.Build(),
+        }.Build(),
+        ParleySettings = new ParleySettings.Builder { Host = line.Host, Port = line.Port }.Build(),
     }.Build());
-    var preferences = new InMemoryPreferences();
-    VesselAuthentication.Register(preferences);
-    using var messaging = new MessagingPackage(common);
-    using var authentication = new AuthenticationPackage(
-        new AuthenticationFlowSettings.Builder(new AuthenticationFlowCallbacksNoOp()).Build(),
-        new IdentityPackage(common), messaging, new TrackPackageNoOp(), common, preferences, []);
-    using var parley = new ParleyPackage(common, dispatcher, new ParleySettings.Builder { Host = line.Host, Port = line.Port }.Build()!);
-    using var conversation = new ConversationPackage(common, new ParleyConversationNotifier(parley.Client!));
+    var parley = kit.Parley!.Client!;
+    using var conversation = new ConversationPackage(kit.ServicesCommon!, new ParleyConversationNotifier(parley));
     var talk = conversation.Service!;
 
     // ---- What is heard ----
 
     var isOnLine = false;
-    parley.Client!.SessionEstablished += (_, e) =>
+    parley.SessionEstablished += (_, e) =>
     {
         isOnLine = true;
         Say($"(on the line as player {e.PlayerId})");
     };
-    parley.Client.StateChanged += (_, e) =>
+    parley.StateChanged += (_, e) =>
     {
         if (isOnLine && e.State is State.Disconnected) Say("(the line is dead, and will come back by itself)");
         isOnLine &= e.State is State.Connected;
@@ -121,16 +108,14 @@ try
 
     async Task Play()
     {
-        var login = await authentication.Flow!.Login(true);
+        var login = await kit.Authentication!.Flow!.Login(true);
         if (!login.IsSuccessful)
         {
             Say($"Nobody could sign in: {login.ErrorInfo.Message}");
             return;
         }
-        var session = common.Client!.Session!;
-        Say($"You are player {session.PlayerId}.");
-        parley.Client.EstablishSession(session.Token!, session.Snid, common.Settings!.QuarroAppId!);
-        await parley.Client.WaitForSessionEstablished()!;
+        Say($"You are player {login.SuccessValue.GameAccount!.PlayerId}.");
+        await parley.WaitForSessionEstablished()!;   // the kit opens the line for whoever signs in
         while (await Task.Run(Console.ReadLine) is { } command) await Obey(command);
     }
 
