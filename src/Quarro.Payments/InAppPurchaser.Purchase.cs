@@ -149,7 +149,10 @@ public partial class InAppPurchaser
             request.RequestId, "purchase", "store_purchase_started", Transaction.GetSanitizedProductId(request.ProductId), "",
             settings.DetectIrregularActivity ? userHash : UserHashingDisabled);
         var purchase = await Store.Purchase(request, new(userHash, initPurchaseResult?.Response ?? []));
-        purchase.PreventUncheckedError();
+        if (isDisposed || purchase.IsSuccessful) return;
+
+        // The store could not be asked, or its answer not be read. The game would wait for an event for ever.
+        Refuse(request, TransactionData.FailedData.ErrorType.PurchaseError, purchase.ErrorInfo.Message);
     }
 
     void Refuse(PurchaseRequest request, TransactionData.FailedData.ErrorType error, string message) =>

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Quarro.Core.ErrorHandling;
+using Quarro.Core.JsonUtil;
 using Quarro.Core.Net;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
@@ -83,7 +84,7 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
         };
         if (!string.IsNullOrEmpty(locale)) body[LocaleArg] = locale;
         if (!string.IsNullOrEmpty(currency)) body[LocalizedCurrencyArg] = currency;
-        Log<InAppPurchaseService>.Debug("Calling Initialize Purchase Request {0} with args {1}", ServiceName + InitializePurchaseResource, LogText.Value(body));
+        Log<InAppPurchaseService>.Debug("Calling Initialize Purchase Request {0} with args {1}", ServiceName + InitializePurchaseResource, LogText.Body(Json.Serialize(body)));
         return ForwardServiceClientResult(RequestJson(InitializePurchaseResource, WebMethod.Post, body), "InitializePurchase");
 
         static Task<InAppPurchaseServiceResult> Refuse(string reason)

@@ -46,20 +46,30 @@ public sealed class StoreTests : PaymentsTest
     [Fact]
     public void A_start_that_failed_is_tried_again()
     {
-        using var log = new CapturedLog();
-        var shop = OpenGoogle(static builder => builder.StoreInitTimeout = TimeSpan.FromMilliseconds(20));
-        foreach (var answer in new[] { """{"errorCode": 3, "errorMessage": "x"}""", """{"errorCode": -2, "errorMessage": "y"}""", """no JSON""", """{"status": true}""" })
-        {
-            var starts = calls.Count;
-            Until(() => calls.Skip(starts - 1).Contains("startServiceConnection"));
-            Answer(0, answer);
-            if (!answer.Contains("true", StringComparison.Ordinal)) Until(() => calls.Count > starts);
-        }
+        Java.Register(GooglePlayStore.BridgeClass, typeof(GoogleDouble));
+        var install = StartAsNewPlayer();
+        using var clock = new KitClock();
+        var shop = Open(install);
+        Answer(0, """{"errorCode": 3, "errorMessage": "x"}""");
+        NextStart(2);
+        Answer(0, """{"errorCode": -2, "errorMessage": "y"}""");
+        NextStart(3);
+        Answer(0, "no JSON");   // as good as none
+        clock.Pass(shop.Settings.StoreInitTimeout.TotalSeconds);
+        NextStart(4);
+        Answer(0, """{"status": true}""");
         Until(() => shop.Purchaser.GetDiagnosticInfo().IsStoreInitialized);
+
         var failures = shop.Counts.Where(static count => count.StartsWith("initialize/failed", StringComparison.Ordinal)).Select(static count => count.Split('/')[4]);
         Assert.Equal(
             ["Billing unavailable ResponseCode=3 NativeMessage=x", "Billing is not supported for this device ResponseCode=-2, SubMessage : y", "GooglePlay Initialize timeout occurred."], failures);
         Assert.Contains("getPurchases", calls);
+
+        void NextStart(int number) => Until(() =>
+        {
+            clock.Pass(0.001);
+            return calls.Count(static call => call == "startServiceConnection") == number;
+        });
     }
 
     [Theory]
@@ -108,6 +118,7 @@ public sealed class StoreTests : PaymentsTest
         Assert.False(purchase.IsCompleted);
         Answer(2, """{"status": true, "INAPP_PURCHASE_DATA": "{\"productId\": \"game.gems\"}"}""");   // nothing tells it from others
         Until(() => purchase.IsCompleted);
+        Assert.StartsWith("failed PurchaseError", Next(shop));
         var second = shop.Buy();
         Until(() => calls.FindAll(static call => call.StartsWith("purchase", StringComparison.Ordinal)).Count == 2);
         Assert.False(second.IsCompleted);
@@ -147,12 +158,14 @@ public sealed class StoreTests : PaymentsTest
     public void Many_products_are_asked_for_in_batches_and_a_lost_answer_holds_nobody_up()
     {
         AmazonStore.BillingService = new AmazonDouble();
-        var shop = Open(static builder => (builder.AndroidStoreOverride, builder.StoreFetchProductsTimeout) = (AndroidStore.Amazon, TimeSpan.FromMilliseconds(50)));
+        var shop = Open(static builder => builder.AndroidStoreOverride = AndroidStore.Amazon);
+        using var clock = new KitClock();
         var store = ((InAppPurchaser)shop.Purchaser).Store;
         var ids = Enumerable.Range(0, 250).Select(static number => "p" + number).ToArray();
 
         var lost = store.FetchProducts(ids);
         Assert.Equal([100, 100, 50], calls.Where(static call => call.StartsWith("getItemSkus", StringComparison.Ordinal)).Select(static call => call.Split(',').Length));
+        clock.Pass(shop.Settings.StoreFetchProductsTimeout.TotalSeconds);
         Until(() => lost.IsCanceled);
 
         calls.Clear();
