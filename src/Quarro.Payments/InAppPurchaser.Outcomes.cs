@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Core.Util;
@@ -37,7 +38,7 @@ public partial class InAppPurchaser
     protected internal override void OnPurchaseCompletedEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
         Enter(nameof(OnPurchaseCompletedEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Purchase, "Unable to raise PurchaseCompletedEvent because the data was not a Complete Transaction. data={0}", out var purchase)) return;
+        if (!IsTold(transactionData, transactionData?.Purchase, "PurchaseCompletedEvent", "Complete", out var purchase)) return;
 
         transactionsPendingCompletion[purchase.TransactionId ?? ""] = (transactionData!, passthroughData);
         transactionCompleteRetryer.RunTask().Callback(run =>
@@ -65,7 +66,8 @@ public partial class InAppPurchaser
             Completed.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
                 data.ProductId, InfoOf(passthrough), purchase.TransactionId, purchase.ReceiptData, purchase.Date, purchase.GooglePlay.Value?.Signature));
             trackService.Count(
-                passthrough.Value?.PurchaseRequestId, "purchase", "completed", data.SanitizedProductId, SessionId, purchase.TransactionId, passthrough.Value?.MillsecondsSinceStartTime);
+                passthrough.Value?.PurchaseRequestId, "purchase", "completed", data.SanitizedProductId, SessionId, purchase.TransactionId,
+                passthrough.Value?.MillsecondsSinceStartTime);
         }
         return Task.FromResult(Result.Success());
     }
@@ -141,9 +143,10 @@ public partial class InAppPurchaser
     protected internal override void OnPurchaseFailedEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
         Enter(nameof(OnPurchaseFailedEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Failed, "Unable to raise PurchaseFailedEvent because the data was not a Failed Transaction. data={0}", out var failure)) return;
+        if (!IsTold(transactionData, transactionData?.Failed, "PurchaseFailedEvent", "Failed", out var failure)) return;
 
-        PurchaseFailed.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(transactionData!.ProductId, InfoOf(passthroughData), failure.EventArgErrorType(), failure.ErrorMessage));
+        PurchaseFailed.SafeInvoke(
+            Log<InAppPurchaser>.Instance, this, new(transactionData!.ProductId, InfoOf(passthroughData), failure.EventArgErrorType(), failure.ErrorMessage));
         if (isDisposed) return;   // the game may have had enough
 
         var (product, request, transaction) = (transactionData.SanitizedProductId, RequestOf(passthroughData), transactionData.Purchase.Value?.TransactionId ?? "");
@@ -172,17 +175,18 @@ public partial class InAppPurchaser
     protected internal override void OnPurchasePendingEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData, bool willComplete)
     {
         Enter(nameof(OnPurchasePendingEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Purchase, "Unable to raise PurchasePendingEvent because the data was not a Complete Transaction. data={0}", out var purchase)) return;
+        if (!IsTold(transactionData, transactionData?.Purchase, "PurchasePendingEvent", "Complete", out var purchase)) return;
 
         PurchasePending.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
-            transactionData!.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date, purchase.GooglePlay.Value?.Signature, willComplete));
+            transactionData!.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date,
+            purchase.GooglePlay.Value?.Signature, willComplete));
         trackService.Count(RequestOf(passthroughData), "purchase", "pending", transactionData.SanitizedProductId, SessionId, purchase.TransactionId);
     }
 
     protected internal override void OnPurchasePendingApprovalEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData)
     {
         Enter(nameof(OnPurchasePendingApprovalEvent), transactionData, passthroughData);
-        if (!IsTold(transactionData, transactionData?.Purchase, "Unable to raise PurchasePendingApprovalEvent because the data was not a Complete Transaction. data={0}", out var purchase)) return;
+        if (!IsTold(transactionData, transactionData?.Purchase, "PurchasePendingApprovalEvent", "Complete", out var purchase)) return;
 
         PurchasePendingApprovalOccurred.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
             transactionData!.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date, purchase.GooglePlay.Value?.Signature));
@@ -203,11 +207,11 @@ public partial class InAppPurchaser
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser." + operation + "() transactionData = {0}, passthroughData = {1}", data, passthrough);
 
     /// <summary>Whether the game is to hear of a transaction: it must hold what the event tells.</summary>
-    bool IsTold<T>(TransactionData? data, Option<T>? part, string complaint, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? value) where T : class
+    bool IsTold<T>(TransactionData? data, Option<T>? part, string what, string needed, [NotNullWhen(true)] out T? value) where T : class
     {
         value = part?.Value;
         if (isDisposed || data is null) return false;
-        if (value is null) Log<InAppPurchaser>.Error(complaint, data);
+        if (value is null) Log<InAppPurchaser>.Error($"Unable to raise {what} because the data was not a {needed} Transaction. data={{0}}", data);
         return value is not null;
     }
 

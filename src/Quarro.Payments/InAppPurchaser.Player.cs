@@ -18,7 +18,8 @@ public partial class InAppPurchaser
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.FetchTransactionHistory() request = {0}", request);
         if (isDisposed) return Task.FromResult(new FetchTransactionHistoryResult(new ErrorInfo(null, disposed)));
 
-        return inAppPurchaseService!.FetchTransactionHistory(request.Page, request.PerPage).CallbackOrLogErrors(Log<InAppPurchaser>.Instance, "FetchTransactionHistory", static fetch =>
+        var page = inAppPurchaseService!.FetchTransactionHistory(request.Page, request.PerPage);
+        return page.CallbackOrLogErrors(Log<InAppPurchaser>.Instance, "FetchTransactionHistory", static fetch =>
         {
             if (!fetch.Result.IsSuccessful) return Fail(fetch.Result.ErrorInfo);
             return CollectionsUtil.GetList<Dictionary<string, object?>>(fetch.Result.Response!, "transaction_history", null) is { } history

@@ -149,8 +149,8 @@ public partial class InAppPurchaser
             if (info is not null) described++;
             items.Add(new(product, info));
         }
-        trackService.Count(
-            SessionId, "get_products", "succeed", StringUtil.ToStringInvariant(catalogProducts.Count), StringUtil.ToStringInvariant(found), StringUtil.ToStringInvariant(described));
+        var counts = Array.ConvertAll([catalogProducts.Count, found, described], static count => StringUtil.ToStringInvariant(count));
+        trackService.Count(SessionId, "get_products", "succeed", counts[0], counts[1], counts[2]);
         PopulateCatalog(new(items, TimeUtil.CurrentDateTime()));
     }
 

@@ -1,7 +1,7 @@
-using System.Globalization;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using ErrorType = Quarro.Payments.IAP.Impl.TransactionData.FailedData.ErrorType;
 
 namespace Quarro.Payments.IAP.Impl;
 
@@ -30,7 +30,7 @@ public partial class InAppPurchaser
         Log<InAppPurchaser>.Info("purchasing productId={0} requestId={1} sessionId={2}", product, request.RequestId, SessionId);
 
         InAppPurchaseServiceResult? result = null;
-        (TransactionData.FailedData.ErrorType Error, string Message, string Reason)? rejection = null;
+        (ErrorType Error, string Message, string Reason)? rejection = null;
         try
         {
             var screening = inAppPurchaseService!.InitializePurchase(request, locale, currency);
@@ -42,8 +42,8 @@ public partial class InAppPurchaser
             else if (screening.IsCanceled) Log<InAppPurchaser>.Info("InitializePurchase task was cancelled. Moving forward with purchase. initialize_purchase_task=cancelled");
             result = await screening;
 
-            if (IsRiskPurchaseRejected(result)) rejection = (TransactionData.FailedData.ErrorType.RiskScreenFailed, "Risk rejected transactions", "risk_rejected");
-            else if (IsPrePurchaseRejected(result)) rejection = (TransactionData.FailedData.ErrorType.PrePurchaseAuthFailed, "Pre-Purchase Unauthorized", "pre_purchase_unauthorized");
+            if (IsRiskPurchaseRejected(result)) rejection = (ErrorType.RiskScreenFailed, "Risk rejected transactions", "risk_rejected");
+            else if (IsPrePurchaseRejected(result)) rejection = (ErrorType.PrePurchaseAuthFailed, "Pre-Purchase Unauthorized", "pre_purchase_unauthorized");
             else if (InAppPurchaserUtil.GetProductUrl(result) is { Length: > 0 } url) request.ProductUrl = url;
         }
         catch (Exception e)
@@ -73,7 +73,8 @@ public partial class InAppPurchaser
         {
             var check = CollectionsUtil.GetDictionaryOrDefault(result.Response!, key);
             if (!CollectionsUtil.GetBool(check, "success", false))
-                Log<InAppPurchaser>.Warn($"Initialize Purchase {name} - Failed msg={{0}}", CollectionsUtil.GetString(check, "error", what + " result not present in initialize purchase result"));
+                Log<InAppPurchaser>.Warn(
+                    $"Initialize Purchase {name} - Failed msg={{0}}", CollectionsUtil.GetString(check, "error", what + " result not present in initialize purchase result"));
         }
         if (CollectionsUtil.GetDictionary(result.Response!, "screen_result", null) is { } screening)
             return IsRefused(screening, "Risk rejected transactions. code=risk_rejected_transaction method=purchase message={0}", "screen");
@@ -113,11 +114,11 @@ public partial class InAppPurchaser
         {
             case StoreReadiness.TimedOut:
                 Log<InAppPurchaser>.Warn("Timed out after {0}s waiting for store to initialize during purchase.", settings.StoreInitTimeout.TotalSeconds);
-                Refuse(purchaseRequest, TransactionData.FailedData.ErrorType.NotInitialized, "Store init timed out.");
+                Refuse(purchaseRequest, ErrorType.NotInitialized, "Store init timed out.");
                 break;
             case StoreReadiness.Failed:
                 Log<InAppPurchaser>.Warn("Store failed to initialize. Could not screen purchase. request_id={0}", purchaseRequest.RequestId);
-                Refuse(purchaseRequest, TransactionData.FailedData.ErrorType.NotInitialized, "Store failed to initialize.");
+                Refuse(purchaseRequest, ErrorType.NotInitialized, "Store failed to initialize.");
                 break;
             case StoreReadiness.Ready when Store.CanAccessInflightPurchases && Store.IsPurchaseInflight(purchaseRequest.ProductId):
                 RefuseSecond(purchaseRequest);
@@ -135,8 +136,9 @@ public partial class InAppPurchaser
         var other = passthroughDataRepository.Select((data, transaction) => transaction.IsSet && data.ProductId == request.ProductId).Value;
         if (other is not null)
             Log<InAppPurchaser>.Info("Found an existing purchase request in progress for product id {0}. requestId={1}", request.ProductId, other.PurchaseRequestId);
-        trackService.Count(request.RequestId, "purchase", "synchronized", Transaction.GetSanitizedProductId(request.ProductId), other?.PurchaseRequestId ?? "unknown_purchase_request");
-        Refuse(request, TransactionData.FailedData.ErrorType.PurchaseAlreadyInProgress, "Found an existing purchase request in progress.");
+        trackService.Count(
+            request.RequestId, "purchase", "synchronized", Transaction.GetSanitizedProductId(request.ProductId), other?.PurchaseRequestId ?? "unknown_purchase_request");
+        Refuse(request, ErrorType.PurchaseAlreadyInProgress, "Found an existing purchase request in progress.");
     }
 
     async Task PurchaseAtStore(PurchaseRequest request, InAppPurchaseServiceResult? initPurchaseResult)
@@ -152,9 +154,9 @@ public partial class InAppPurchaser
         if (isDisposed || purchase.IsSuccessful) return;
 
         // The store could not be asked, or its answer not be read. The game would wait for an event for ever.
-        Refuse(request, TransactionData.FailedData.ErrorType.PurchaseError, purchase.ErrorInfo.Message);
+        Refuse(request, ErrorType.PurchaseError, purchase.ErrorInfo.Message);
     }
 
-    void Refuse(PurchaseRequest request, TransactionData.FailedData.ErrorType error, string message) =>
+    void Refuse(PurchaseRequest request, ErrorType error, string message) =>
         OnPurchaseFailedEvent(transactionFactory.CreateFailed(request.ProductId, error, message), TransactionFactoryBase.CreatePassthroughData(request));
 }

@@ -220,7 +220,8 @@ public partial class InAppPurchaser : InAppPurchaserBase
         }
 
         CountInitialize("failed", settings.GameVersion, "Max retries");
-        Log<InAppPurchaser>.Error("Begin store initialization failed, result={0} code=initialization_failed category=native_plugin_failed", OutcomeOf(initialization, initialization.Exception?.ToString()));
+        Log<InAppPurchaser>.Error(
+            "Begin store initialization failed, result={0} code=initialization_failed category=native_plugin_failed", OutcomeOf(initialization, initialization.Exception?.ToString()));
         storeInitTaskCompletionSource.SetResult(Result.Error(null, "store initization failed"));
     }
 
@@ -236,7 +237,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
         {
             var cause = initialization.Exception?.InnerException;
             CountInitialize("failed", settings.GameVersion, initialization.IsCanceled ? "cancelled" : cause?.Message);
-            Log<InAppPurchaser>.Warn(cause, initialization.IsCanceled ? "InitializeStore canceled, code=initialization_failed" : "InitializeStore faulted, code=initialization_failed");
+            Log<InAppPurchaser>.Warn(cause, $"InitializeStore {(initialization.IsCanceled ? "canceled" : "faulted")}, code=initialization_failed");
         }
         else if (initialization.Result.IsSuccessful)
         {

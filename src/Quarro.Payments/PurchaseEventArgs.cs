@@ -19,7 +19,8 @@ public class PurchaseEventArgs(string? productId, Option<PurchaseRequestInfo> pu
 public class PurchaseCompleteEventArgs : PurchaseEventArgs
 {
     public PurchaseCompleteEventArgs(
-        string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo, string? transactionId, string? receiptData, string? date, string? signature) : base(productId, purchaseRequestInfo)
+        string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo, string? transactionId, string? receiptData, string? date, string? signature)
+        : base(productId, purchaseRequestInfo)
     {
         (TransactionId, ReceiptData, Date) = (transactionId, receiptData, date);
         if (!string.IsNullOrEmpty(signature)) GooglePlay = Option<GooglePlayData>.Some(new(signature));
@@ -54,7 +55,8 @@ public class PurchasePendingApprovalEventArgs(
     : PurchaseCompleteEventArgs(productId, purchaseRequestInfo, transactionId, receiptData, date, signature);
 
 public class PurchaseFailedEventArgs(
-    string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo, PurchaseFailedEventArgs.ErrorType error, string? errorMessage) : PurchaseEventArgs(productId, purchaseRequestInfo)
+    string? productId, Option<PurchaseRequestInfo> purchaseRequestInfo, PurchaseFailedEventArgs.ErrorType error, string? errorMessage)
+    : PurchaseEventArgs(productId, purchaseRequestInfo)
 {
     public ErrorType Error { get; set; } = error;
     public string? ErrorMessage { get; set; } = errorMessage;

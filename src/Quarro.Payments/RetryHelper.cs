@@ -5,6 +5,9 @@ using Quarro.Core.Util;
 
 namespace Quarro.Payments.IAP.Impl;
 
+/// <summary>Lets time pass, and ends on the dispatcher's thread.</summary>
+public delegate Task TaskDelayer(TimeSpan delay, CancellationToken cancellationToken, ThreadDispatcherBase? threadDispatcher);
+
 /// <summary>Tries something until it succeeds, with growing waits in between.</summary>
 public class RetryHelper<T> where T : Result
 {
@@ -14,7 +17,7 @@ public class RetryHelper<T> where T : Result
     readonly double retryIntervalMultiplier;
     readonly Logger log;
     readonly ThreadDispatcherBase? threadDispatcher;
-    readonly Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task> taskDelayer;
+    readonly TaskDelayer taskDelayer;
     CancellationTokenSource? retryDelayCancellationSource;   // there while it waits
 
     /// <param name="task">One attempt. A canceled one ends the trying.</param>
@@ -22,7 +25,7 @@ public class RetryHelper<T> where T : Result
     /// <param name="taskDelayer">Waits; null for the kit's own way.</param>
     public RetryHelper(
         Func<Task<T>> task, int maxRetries, TimeSpan initialDelay, double retryIntervalMultiplier, TimeSpan maxRetryDelay, Logger? log,
-        ThreadDispatcherBase? threadDispatcher, Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer = null)
+        ThreadDispatcherBase? threadDispatcher, TaskDelayer? taskDelayer = null)
     {
         var checks = new MultiPreconditions();
         checks.True(retryIntervalMultiplier >= 1, "retryIntervalMultiplier >= 1");

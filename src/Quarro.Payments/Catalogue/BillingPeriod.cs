@@ -46,7 +46,8 @@ public sealed class BillingPeriod(BillingPeriod.UnitOfTimeTypes unitOfTime, int 
 }
 
 /// <summary>What a new subscriber pays at first.</summary>
-public sealed class IntroductoryPricing(IntroductoryPricing.IntroductoryTypes introductoryType, BillingPeriod.UnitOfTimeTypes unitOfTime, int duration, double price) : IEquatable<IntroductoryPricing>
+public sealed class IntroductoryPricing(
+    IntroductoryPricing.IntroductoryTypes introductoryType, BillingPeriod.UnitOfTimeTypes unitOfTime, int duration, double price) : IEquatable<IntroductoryPricing>
 {
     public IntroductoryTypes IntroductoryType { get; set; } = introductoryType;
     public BillingPeriod.UnitOfTimeTypes UnitOfTime { get; set; } = unitOfTime;

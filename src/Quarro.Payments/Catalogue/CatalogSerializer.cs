@@ -54,8 +54,8 @@ public abstract class JsonCatalogSerializerCommon : CatalogSerializerBase
 
             var file = Json.DeserializeObject(ReadCatalog(), out var failure) ?? throw failure ?? new FormatException("The cache holds no object.");
             var timestamp = TimeUtil.TimestampToDateTime(CollectionsUtil.GetLongOrThrow(file, timestampKey));
-            var items = CollectionsUtil.GetListOrThrow<Dictionary<string, object?>>(file, catalogKey).Select(PurchasableItem.FromDictionary).Where(static item => item is not null);
-            return Result<CachedCatalog, CatalogSerializerError>.Success(new([.. items], timestamp));
+            var items = CollectionsUtil.GetListOrThrow<Dictionary<string, object?>>(file, catalogKey).Select(PurchasableItem.FromDictionary);
+            return Result<CachedCatalog, CatalogSerializerError>.Success(new([.. items.OfType<PurchasableItem>()], timestamp));
         }
         catch (Exception e) { return Result<CachedCatalog, CatalogSerializerError>.Error(CatalogSerializerError.Unknown, "Exception while loading the catalog.", null, e); }
     }

@@ -28,7 +28,8 @@ public abstract class IOServiceBase : IDisposable
     /// <summary>Under which something unreadable is kept.</summary>
     protected static string NameAside(string name) => FormattableString.Invariant($"{name}.unreadable-{TimeUtil.CurrentDateTime():yyyyMMddHHmmss}");
 
-    protected static Result<string, ErrorInfo> Failed(string message, Exception? cause) => Result<string, ErrorInfo>.Error(new(cause, message, null, cause), message, null, cause);
+    protected static Result<string, ErrorInfo> Failed(string message, Exception? cause) =>
+        Result<string, ErrorInfo>.Error(new(cause, message, null, cause), message, null, cause);
 }
 
 /// <summary>Keeps each text in a file in the program's folder.</summary>

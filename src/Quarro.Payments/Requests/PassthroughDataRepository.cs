@@ -57,7 +57,8 @@ public class PassthroughDataRepository : IPassthroughDataRepository
     {
         (this.ioService, this.storageKey) = (ioService, storageKey);
         if (!ioService.Exists(storageKey, storageExtensionName))
-            Log<PassthroughDataRepository>.Info("PassthroughDataRepository - unable to load. Data doesn't exist in storage. key={0}, extension={1}", storageKey, storageExtensionName);
+            Log<PassthroughDataRepository>.Info(
+                "PassthroughDataRepository - unable to load. Data doesn't exist in storage. key={0}, extension={1}", storageKey, storageExtensionName);
         else if (Load() is { IsSet: true } loaded) TakeOver(loaded.Value);
         else isUnread = true;
 
@@ -101,7 +102,8 @@ public class PassthroughDataRepository : IPassthroughDataRepository
         if (!Preconditions.True(purchaseRequestId is not null && cachedPassthroughData.ContainsKey(purchaseRequestId), "purchaseRequestId"))
         {
             Log<PassthroughDataRepository>.Warn(
-                "Unable to associate transaction with passthrough data because passthrough data doesn't exist. transactionId={0}, purchaseRequestId={1}", transactionId, purchaseRequestId);
+                "Unable to associate transaction with passthrough data because passthrough data doesn't exist. transactionId={0}, purchaseRequestId={1}",
+                transactionId, purchaseRequestId);
             return false;
         }
         if (associated.FirstOrDefault(link => link.Value == transactionId).Key is { } former) associated.Remove(former);
@@ -138,7 +140,7 @@ public class PassthroughDataRepository : IPassthroughDataRepository
 
     public Option<PassthroughData> FindByTransactionId(string? transactionId) => string.IsNullOrEmpty(transactionId)
         ? Option<PassthroughData>.None()
-        : associated.Where(link => link.Value == transactionId).Select(link => cachedPassthroughData.GetValueOrDefault(link.Key)).Where(static data => data is not null).FirstOption();
+        : associated.Where(link => link.Value == transactionId).Select(link => cachedPassthroughData.GetValueOrDefault(link.Key)).OfType<PassthroughData>().FirstOption();
 
     public Option<PassthroughData> Select(Func<PassthroughData, Option<string>, bool> matcher) => SelectMany(matcher).FirstOption();
 

@@ -38,7 +38,8 @@ public sealed partial class InAppPurchaseService
         : Task.FromResult(Error<WebConfigResult>("No session is available to request the IAP SDK web config info."));
 
     static Task<Result<T, ErrorInfo>> Answer<T>(
-        Task<ServiceClientResult<Dictionary<string, object?>>> request, string operation, Func<ServiceClientResult<Dictionary<string, object?>>, T> read) => request.Callback(call =>
+        Task<ServiceClientResult<Dictionary<string, object?>>> request, string operation,
+        Func<ServiceClientResult<Dictionary<string, object?>>, T> read) => request.Callback(call =>
         {
             if (!call.IsCompletedSuccessfully) return Error<T>(operation + " Web Request task was cancelled or faulted.");
             return call.Result.IsSuccessful ? Result<T, ErrorInfo>.Success(read(call.Result)) : Error<T>(call.Result.ErrorInfo);

@@ -240,13 +240,14 @@ public sealed partial class InAppPurchaseService : InAppPurchaseServiceBase
                 Log<InAppPurchaseService>.Warn("FetchUnconsumed - invalid transaction in list of unconsumed transactions. fetch_unconsumed_list={0}", LogText.Value(answer));
                 continue;
             }
-            if (Array.ConvertAll(needed, key => CollectionsUtil.GetString(json, key, "")) is not [{ Length: > 0 } id, { Length: > 0 } date, { Length: > 0 } request, { Length: > 0 } requestDate, { Length: > 0 } product])
+            var texts = Array.ConvertAll(needed, key => CollectionsUtil.GetString(json, key, ""));
+            if (texts.Contains(""))
             {
                 Log<InAppPurchaseService>.Warn(
                     "FetchUnconsumed - a transaction is missing keys or values in list of unconsumed transactions. unconsumed_transaction={0}", LogText.Value(json));
                 continue;
             }
-            yield return new(id, date, request, SubscriptionInfo.ToDate(requestDate), product, new(CollectionsUtil.GetDictionaryOrDefault(json, "custom_attributes")));
+            yield return new(texts[0], texts[1], texts[2], SubscriptionInfo.ToDate(texts[3]), texts[4], new(CollectionsUtil.GetDictionaryOrDefault(json, "custom_attributes")));
         }
     }
 

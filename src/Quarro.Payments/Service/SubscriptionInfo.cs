@@ -25,7 +25,7 @@ public sealed class SubscriptionInfo : IEquatable<SubscriptionInfo>
         return new()
         {
             GameSkuId = CollectionsUtil.GetLong(subscriptionInfoDictionary, "appId", -1),
-            CancelledAt = subscriptionInfoDictionary.GetValueOrDefault("cancelled_at") is { } cancelled ? DateTime.Parse((string)cancelled, CultureInfo.InvariantCulture, utc) : DateTime.MinValue,
+            CancelledAt = subscriptionInfoDictionary.GetValueOrDefault("cancelled_at") is { } date ? DateTime.Parse((string)date, CultureInfo.InvariantCulture, utc) : DateTime.MinValue,
             CreatedAt = Date("created_at"),
             ExpiresAt = Date("expires_at"),
             RenewedAt = Date("renewed_at"),

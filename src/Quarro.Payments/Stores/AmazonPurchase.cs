@@ -23,7 +23,8 @@ public class AmazonTransaction : Transaction
 
 public class AmazonTransactionFactory(
     InAppPurchaserBase inAppPurchaser, InAppPurchaseServiceBase service, TrackServiceBase trackService, InAppPurchaseSettings inAppPurchaseSettings,
-    Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer) : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
+    TaskDelayer? taskDelayer)
+    : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
 {
     public override Transaction Create(TransactionData data, Option<PassthroughData> passthroughData)
     {

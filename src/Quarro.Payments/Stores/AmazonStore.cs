@@ -195,7 +195,8 @@ public sealed class AmazonStore : PluginStore
         if (answer.Answers(FindPassthroughData(receipt, answer.ProductId))) answer.ProductId ??= answer.Request.Value!.ProductId;
         else
             Log<AmazonStore>.ErrorParams(
-                "Unable to find PurchaseRequest for productId={0}, transactionId={1}, code={2} response={3}", answer.ProductId, receipt, PurchaseRequestIsNullString(), TextOf(response));
+                "Unable to find PurchaseRequest for productId={0}, transactionId={1}, code={2} response={3}",
+                answer.ProductId, receipt, PurchaseRequestIsNullString(), TextOf(response));
 
         answer.Data = CollectionsUtil.GetBool(response, "status", false)
             ? transactionFactory.CreateAmazonComplete(
@@ -236,7 +237,8 @@ public sealed class AmazonStore : PluginStore
 
     public override void OnFinishPurchaseCallback(PluginCallbackResult callbackResult)
     {
-        if (GetMergedDataErrorDictionary(callbackResult) is { } response) CheckAndSetFinishTaskResult(CollectionsUtil.GetString(response, "receipt_id", ""), ResultOf(response));
+        if (GetMergedDataErrorDictionary(callbackResult) is { } response)
+            CheckAndSetFinishTaskResult(CollectionsUtil.GetString(response, "receipt_id", ""), ResultOf(response));
     }
 
     public override void OnRestorePurchaseCallback(PluginCallbackResult callbackResult) =>

@@ -84,9 +84,6 @@ public static class DesktopStore
         return true;
     }
 
-    static StoreProduct[] Find(string productIds) =>
-        [.. (Json.DeserializeList(productIds, out _) ?? []).SelectMany(static id => Products.Where(product => product.ProductId == id as string))];
-
     /// <summary>The kinds of answers, in the order in which a store lists their callbacks.</summary>
     internal enum Kind { Initialization, Products, Purchase, Restore, Finish }
 
@@ -110,6 +107,12 @@ public static class DesktopStore
                 ["data"] = Json.Serialize(members.ToDictionary(static member => member.Key, static member => member.Value)),
             });
             Scene.Current.Post(() => Scene.Current.Send(target, nameof(PluginCallbackBridge.InvokeCallback), text));
+        }
+
+        private protected void SendProducts(string productIds, Func<StoreProduct, Dictionary<string, object?>> describe)
+        {
+            var asked = Json.DeserializeList(productIds, out _) ?? [];
+            Send(Kind.Products, ("status", true), ("products", Products.Where(product => asked.Contains(product.ProductId)).Select(describe)));
         }
 
         /// <summary>Does what <see cref="Answer"/> says.</summary>
@@ -144,11 +147,11 @@ public static class DesktopStore
 
         public void destroy() => Callbacks = [];
 
-        public void getItemSkus(string productIds) => Send(Kind.Products, ("status", true), ("products", Array.ConvertAll(Find(productIds), static product => new Dictionary<string, object?>
+        public void getItemSkus(string productIds) => SendProducts(productIds, static product => new()
         {
             ["productId"] = product.ProductId, ["title"] = product.Name, ["description"] = product.Description,
             ["price"] = product.DisplayPrice, ["price_currency_code"] = product.Currency, ["price_amount_micros"] = (long)(product.PriceAmount * 1_000_000),
-        })));
+        });
 
         public void getPurchases() => SendOpen();
 
@@ -169,7 +172,8 @@ public static class DesktopStore
             if (ReadPaid().Find(paid => paid.Id == id) is not { } paid) return;
 
             var data = DataOf(paid);
-            Send(Kind.Purchase, ("status", true), ("RESULT_CODE", PurchaseGoogleCallbackResponse.ResultOk), ("RESPONSE_CODE", PurchaseGoogleCallbackResponse.BillingResponseResultOk),
+            Send(Kind.Purchase, ("status", true),
+                ("RESULT_CODE", PurchaseGoogleCallbackResponse.ResultOk), ("RESPONSE_CODE", PurchaseGoogleCallbackResponse.BillingResponseResultOk),
                 ("INAPP_PURCHASE_DATA", data), ("INAPP_DATA_SIGNATURE", Sign(data)));
         }
 
@@ -205,10 +209,10 @@ public static class DesktopStore
 
         public void unbindService() => Callbacks = [];
 
-        public void getItemSkus(string productIds) => Send(Kind.Products, ("status", true), ("products", Array.ConvertAll(Find(productIds), static product => new Dictionary<string, object?>
+        public void getItemSkus(string productIds) => SendProducts(productIds, static product => new()
         {
             ["product_id"] = product.ProductId, ["title"] = product.Name, ["description"] = product.Description, ["price"] = product.DisplayPrice,
-        })));
+        });
 
         public void getPurchases(string options) => SendOpen();
 
@@ -228,6 +232,7 @@ public static class DesktopStore
         }
 
         private protected override void SendRefusal(string product, DesktopAnswer reason) => Send(
-            Kind.Purchase, ("status", false), ("product_id", product), ("errorCode", reason is DesktopAnswer.Cancelled ? 0 : purchaseFailed), ("errorMessage", reason.ToString()));
+            Kind.Purchase, ("status", false), ("product_id", product),
+            ("errorCode", reason is DesktopAnswer.Cancelled ? 0 : purchaseFailed), ("errorMessage", reason.ToString()));
     }
 }

@@ -72,7 +72,7 @@ public sealed class PurchaseGoogleCallbackResponse
     }
 
     internal static string? ReadProductId(Dictionary<string, object?> responseDict) =>
-        Json.DeserializeObject(CollectionsUtil.GetString(responseDict, "INAPP_PURCHASE_DATA", null), out _) is { } purchase ? CollectionsUtil.GetString(purchase, "productId", null) : null;
+        CollectionsUtil.GetString(Json.DeserializeObject(CollectionsUtil.GetString(responseDict, "INAPP_PURCHASE_DATA", null), out _) ?? [], "productId", null);
 
     void ReadPurchase(Dictionary<string, object?> purchase)
     {
@@ -136,7 +136,8 @@ public class GooglePlayTransaction : Transaction
 
 public class GooglePlayTransactionFactory(
     InAppPurchaserBase inAppPurchaser, InAppPurchaseServiceBase service, TrackServiceBase trackService, InAppPurchaseSettings inAppPurchaseSettings,
-    Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer) : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
+    TaskDelayer? taskDelayer)
+    : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
 {
     public override Transaction Create(TransactionData data, Option<PassthroughData> passthroughData)
     {

@@ -208,7 +208,8 @@ public sealed class GooglePlayStore : PluginStore
         if (answer.Answers(request)) answer.ProductId ??= request.Value!.ProductId;
         else
             Log<GooglePlayStore>.InfoParams(
-                "Unable to find PurchaseRequest for productId={0}, transactionId={1}, response={2}, code={3}", response.ProductId, response.OrderId, TextOf(json), PurchaseRequestIsNullString());
+                "Unable to find PurchaseRequest for productId={0}, transactionId={1}, response={2}, code={3}",
+                response.ProductId, response.OrderId, TextOf(json), PurchaseRequestIsNullString());
 
         answer.Data = CreateTransaction(response, answer.ProductId, json);
         return true;
@@ -220,7 +221,8 @@ public sealed class GooglePlayStore : PluginStore
 
         if (response.IsPurchaseSuccess())
             return transactionFactory.CreateGooglePlayComplete(
-                productId, response.OrderId, response.PurchaseData, response.ISO8601_PurchaseTime(), response.Signature, response.PackageName, response.PurchaseTime, response.PurchaseToken);
+                productId, response.OrderId, response.PurchaseData, response.ISO8601_PurchaseTime(),
+                response.Signature, response.PackageName, response.PurchaseTime, response.PurchaseToken);
         if (response.IsPurchaseCancelled()) return transactionFactory.CreateCancelled(productId);
         if (response.IsPurchaseAlreadyOwned())
         {

@@ -149,7 +149,8 @@ public sealed class IOSStore : PluginStore
         if (IsCancelledTransaction(code, domain)) return transactionFactory.CreateCancelled(productId);
 
         var message = CollectionsUtil.GetString(response, "error_message", "unknown");
-        Log<IOSStore>.WarnParams("Purchase failed with ErrorCode={0} Message={1} Domain={2} Response={3} code={4}", code, message, domain, TextOf(response), PurchaseFailureString());
+        Log<IOSStore>.WarnParams(
+            "Purchase failed with ErrorCode={0} Message={1} Domain={2} Response={3} code={4}", code, message, domain, TextOf(response), PurchaseFailureString());
         return transactionFactory.CreateFailed(
             productId, TransactionData.FailedData.ErrorType.PurchaseError, FormattableString.Invariant($"SKError={code}, Domain={domain}, Message={message}"));
     }
@@ -285,7 +286,8 @@ public sealed class IOSStore : PluginStore
 
 public class IOSTransactionFactory(
     InAppPurchaserBase inAppPurchaser, InAppPurchaseServiceBase service, TrackServiceBase trackService, InAppPurchaseSettings inAppPurchaseSettings,
-    Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer) : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
+    TaskDelayer? taskDelayer)
+    : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
 {
     public override Transaction Create(TransactionData data, Option<PassthroughData> passthroughData)
     {

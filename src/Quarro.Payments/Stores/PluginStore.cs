@@ -10,7 +10,8 @@ namespace Quarro.Payments.IAP.Impl;
 
 /// <summary>A store behind a native plug-in, which answers when it likes.</summary>
 public abstract class PluginStore(
-    InAppPurchaserBase inAppPurchaser, InAppPurchaseSettings settings, IPassthroughDataRepository passthroughDataRepository, TrackServiceBase trackService) : StoreCommon(passthroughDataRepository)
+    InAppPurchaserBase inAppPurchaser, InAppPurchaseSettings settings, IPassthroughDataRepository passthroughDataRepository, TrackServiceBase trackService)
+    : StoreCommon(passthroughDataRepository)
 {
     bool isDisposed;
 
@@ -75,7 +76,8 @@ public abstract class PluginStore(
         {
             if (GetMergedDataErrorDictionary(callbackResult) is not { } response)
                 Log<PluginStore>.Error(
-                    "Purchase callback response is null. response_string={0} code={1} category=purchase_callback_invalid_response_data", TextOf(callbackResult), PurchaseFailureString());
+                    "Purchase callback response is null. response_string={0} code={1} category=purchase_callback_invalid_response_data",
+                    TextOf(callbackResult), PurchaseFailureString());
             else if (read(response, answer))
             {
                 TransactionFactory.Save(answer.Data, answer.Request);

@@ -21,7 +21,8 @@ public sealed class SimulationStore : StoreCommon
 
     public SimulationStore(
         InAppPurchaserBase inAppPurchaser, InAppPurchaseServiceBase inAppPurchaseService, InAppPurchaseSettings settings,
-        IPassthroughDataRepository passthroughDataRepository, TrackServiceBase trackService, SimulationTransactionFactory? transactionFactoryOverride = null) : base(passthroughDataRepository)
+        IPassthroughDataRepository passthroughDataRepository, TrackServiceBase trackService, SimulationTransactionFactory? transactionFactoryOverride = null)
+        : base(passthroughDataRepository)
     {
         Preconditions.NotNull(trackService, "trackService");
         (this.inAppPurchaser, this.inAppPurchaseService, this.trackService) = (inAppPurchaser, inAppPurchaseService, trackService);
@@ -119,7 +120,8 @@ public class SimulationTransaction(TransactionData data, Option<PassthroughData>
 
 public class SimulationTransactionFactory(
     InAppPurchaserBase inAppPurchaser, InAppPurchaseServiceBase service, TrackServiceBase trackService, InAppPurchaseSettings inAppPurchaseSettings,
-    Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer) : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
+    TaskDelayer? taskDelayer)
+    : TransactionFactoryBase(inAppPurchaser, service, trackService, inAppPurchaseSettings, taskDelayer)
 {
     /// <summary>Always, also where this store stands in for one that takes money itself: nobody has paid here.</summary>
     protected override bool IsValidated => true;

@@ -179,7 +179,8 @@ public abstract class StoreCommon : StoreBase
         var newest = FindNewestUnpaid(data => data.ProductId == productId);
         if (newest.IsSet && !string.IsNullOrEmpty(transactionId) && !PassthroughDataRepository.Associate(newest.Value.PurchaseRequestId, transactionId))
             Log<StoreCommon>.Warn(
-                "Unable to Associate Transaction with PassthroughData stored in the Repository. purchaseRequestId={0}, transactionId={1}", newest.Value.PurchaseRequestId, transactionId);
+                "Unable to Associate Transaction with PassthroughData stored in the Repository. purchaseRequestId={0}, transactionId={1}",
+                newest.Value.PurchaseRequestId, transactionId);
         return newest;
     }
 

@@ -5,7 +5,8 @@ using Quarro.Core.Util;
 namespace Quarro.Payments.IAP.Impl;
 
 /// <summary>How a purchase ended at whatever store. It is never changed: what comes of it is a new record.</summary>
-public class TransactionData(string? productId, Transaction.TransactionState state, Option<TransactionData.FailedData> failed, Option<TransactionData.PurchaseData> purchase) : IEquatable<TransactionData>
+public class TransactionData(
+    string? productId, Transaction.TransactionState state, Option<TransactionData.FailedData> failed, Option<TransactionData.PurchaseData> purchase) : IEquatable<TransactionData>
 {
     string? sanitizedProductId;
 

@@ -16,13 +16,13 @@ public abstract class TransactionFactoryBase : IDisposable
     readonly InAppPurchaseServiceBase service = null!;
     readonly TrackServiceBase trackService = null!;
     readonly InAppPurchaseSettings inAppPurchaseSettings = null!;
-    readonly Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer;
+    readonly TaskDelayer? taskDelayer;
     readonly List<RetryHelper<Result>> saveRetriers = [];
     bool isDisposed;
 
     protected TransactionFactoryBase(
         InAppPurchaserBase inAppPurchaser, InAppPurchaseServiceBase service, TrackServiceBase trackService, InAppPurchaseSettings inAppPurchaseSettings,
-        Func<TimeSpan, CancellationToken, ThreadDispatcherBase?, Task>? taskDelayer)
+        TaskDelayer? taskDelayer)
     {
         var checks = new MultiPreconditions();
         checks.NotNull(inAppPurchaser, "inAppPurchaser");
@@ -181,7 +181,8 @@ public abstract class TransactionFactoryBase : IDisposable
             case CreateTransactionResult.InvalidTransaction:
                 trackService.Count(request, "purchase", "validation_failed", product);
                 Log<TransactionFactoryBase>.Info("Receipt validation failed. (this is likely a hacking attempt) transactionId={0}.", transaction);
-                PostSave(CreateFailed(data.ProductId, TransactionData.FailedData.ErrorType.ReceiptValidationError, "Server receipt validation failed", data.Purchase), passthrough);
+                const TransactionData.FailedData.ErrorType error = TransactionData.FailedData.ErrorType.ReceiptValidationError;
+                PostSave(CreateFailed(data.ProductId, error, "Server receipt validation failed", data.Purchase), passthrough);
                 return Result.Success();
 
             case CreateTransactionResult.NetworkFailure:

@@ -99,7 +99,8 @@ sealed class PaymentsService : Service
             && (Receipt.Read(call, json.Text("receipt_data"), json.Text("receipt_signature")) is not { } receipt || receipt.Order != id || receipt.Product != product))
             throw Invalid("The store has not signed this.");
 
-        if (DateTimeOffset.TryParse(json.Text("delayed_until"), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var due) && due > call.Options.Clock.GetUtcNow())
+        if (DateTimeOffset.TryParse(json.Text("delayed_until"), CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var due)
+            && due > call.Options.Clock.GetUtcNow())
             return Answer.Json(new JsonObject(), 202);
 
         call.Data.Run($"""
@@ -154,7 +155,10 @@ sealed class PaymentsService : Service
         return Answer.Json(new JsonObject
         {
             ["transactions"] = new JsonArray([.. call.Data.All(
-                $"SELECT id, date, request, recorded, product, metadata FROM purchases WHERE player = {player} AND store = {call.Query("store")} AND consumed = 0 ORDER BY recorded, id",
+                $"""
+                SELECT id, date, request, recorded, product, metadata FROM purchases
+                WHERE player = {player} AND store = {call.Query("store")} AND consumed = 0 ORDER BY recorded, id
+                """,
                 row => new JsonObject
                 {
                     ["transaction_id"] = row.GetString(0),
@@ -189,7 +193,8 @@ sealed class PaymentsService : Service
         var player = Session.Of(call).Player;
         foreach (var json in call.Json.List("receipts").OfType<JsonObject>())
         {
-            var receipt = Receipt.Read(call, json.Text("receipt_data"), json.Text("receipt_signature")) ?? throw new Refusal(422, "iap.receipt", "The store has not signed this.");
+            var receipt = Receipt.Read(call, json.Text("receipt_data"), json.Text("receipt_signature"))
+                ?? throw new Refusal(422, "iap.receipt", "The store has not signed this.");
             Subscribe(call, player, receipt.Product, receipt.Order, receipt.Time / 1000);
         }
 
