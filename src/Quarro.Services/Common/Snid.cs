@@ -27,3 +27,17 @@ public enum Snid
     Line = 56,
     QuarroMarrowby = 104,
 }
+
+/// <summary>Under which name a network is sent and stored. Where several share a number, this settles one of them for good.</summary>
+public static class SnidNames
+{
+    static readonly Dictionary<Snid, string> settled = new()
+    {
+        [Snid.GooglePlay] = nameof(Snid.GooglePlay),
+        [Snid.AppleGameCenter] = nameof(Snid.AppleGameCenter),
+        [Snid.QuarroLogin] = nameof(Snid.QuarroLogin),
+        [Snid.QisGameAccount] = nameof(Snid.QisGameAccount),
+    };
+
+    public static string Name(this Snid snid) => settled.GetValueOrDefault(snid) ?? snid.ToString();
+}
