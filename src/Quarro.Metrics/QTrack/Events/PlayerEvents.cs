@@ -1,0 +1,61 @@
+using Quarro.Qdk.Services.Track;
+
+namespace Quarro.Metrics.QTrack;
+
+// Where players come from, and what they do with the game as a whole.
+
+/// <summary>The attribution library knows who brought the player here.</summary>
+public class QTrackAdjustAttributionEvent() : CatalogEvent("count.adjust_attribution")
+{
+    public string? AdjustId { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("counter", "adjust_id").Datum("kingdom", AdjustId);
+}
+
+/// <summary>The player has seen the terms of service, or accepted them.</summary>
+public class QTrackTermsOfServiceAction() : CatalogEvent("count.terms_of_service")
+{
+    public string? Action { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("counter", "TOS").Datum("kingdom", Action);
+}
+
+/// <summary>The player has come to the game.</summary>
+public class QTrackPlayerActiveEvent() : CatalogEvent("visit.player_active")
+{
+    public bool Active { get; set; }
+    public string? SNUId { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("SNUid", SNUId).Datum("isActive", Active);
+}
+
+/// <summary>The player has signed in on this kind of device for the first time.</summary>
+public class QTrackPlayerAuthEvent() : CatalogEvent("install.player_auth")
+{
+    public const string
+        ChannelPn = "pn", ChannelEmail = "email", ChannelA2U = "a2u", ChannelSms = "sms", ChannelFacebook = "facebook", ChannelTwitter = "twitter",
+        ChannelFeed = "feed", ChannelQisGameAccount = "QisGameAccount";
+
+    public long ClientId { get; set; }
+    public string? Channel { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("clientId", ClientId).Datum("channel", Channel);
+}
+
+public class QTrackDeviceLocaleEvent() : CatalogEvent("count.device_locale")
+{
+    public string? Locale { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) =>
+        data.Datum("counter", "locale").Datum("kingdom", Locale).Datum("phylum", "device_platform_lang");
+}
+
+public class QTrackGameLocaleEvent() : CatalogEvent("count.game_locale")
+{
+    public const string LocaleTypeGameUiLang = "game_ui_lang", LocaleTypeGameBoardLang = "gameboard_lang";
+
+    public string? LocaleType { get; set; }
+    public string? Locale { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data.Datum("counter", "locale").Datum("kingdom", Locale).Datum("phylum", LocaleType);
+}

@@ -1,0 +1,38 @@
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Track;
+
+namespace Quarro.Metrics.QTrack;
+
+/// <summary>Something has changed between a player and their friends.</summary>
+public class QTrackPlayerGraphAction() : CatalogEvent("message.friend_list", "1.0.1")
+{
+    public const string GroupInvite = "invite", GroupBond = "bond";
+    public const string ActionCreated = "created", ActionAccepted = "accepted", ActionViewed = "viewed", ActionDeleted = "deleted";
+
+    public Pid Sender;
+    public string? Action;
+
+    public Pid[]? Recipients { get; set; }
+    public string? Group { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) => data
+        .Datum("fromPlayerId", Sender).Datum("targetPlayerIds", Recipients).Datum("overrideFamily", Action).Datum("channel", "game_client")
+        .DatumIfSet("overrideKingdom", Group);
+}
+
+/// <summary>A gift between players.</summary>
+public abstract class GiftEvent() : CatalogEvent("social.gifts", "1.0.1")
+{
+    public const string RelationshipTypeFriend = "friend", RelationshipTypeGuild = "guild", RelationshipTypeAlly = "ally", RelationshipTypeNone = "none";
+
+    public string? RelationshipType { get; set; }
+    public string? Gift { get; set; }
+    public long Amount { get; set; }
+
+    protected override TrackEventBuilder Tell(TrackEventBuilder data) =>
+        data.Datum("action", "gift").Datum("kingdom", RelationshipType).Datum("phylum", Gift).Datum("amount", Amount);
+}
+
+public class QTrackInAppGiftingEvent : GiftEvent;
+
+public class QTrackPlayerGiftAction : GiftEvent;

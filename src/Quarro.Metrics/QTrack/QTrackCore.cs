@@ -1,0 +1,126 @@
+using System.Globalization;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Platform;
+using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Common;
+
+namespace Quarro.Metrics.QTrack;
+
+/// <summary>Is told what becomes of the game, and reports it.</summary>
+public abstract class QTrackCoreBase(QTrackSharedState? sharedState) : QTrackBase(sharedState)
+{
+    public abstract bool OnAppStarted();
+    public abstract bool OnAppShutdown();
+    public abstract bool OnAppPaused();
+    public abstract bool OnAppResumed();
+    public abstract bool OnCrash(string? crashInfo);
+
+    /// <summary>The player can do something from now on.</summary>
+    public abstract bool OnStartInteractive(string? userData);
+
+    public abstract bool OnStopInteractive();
+    public abstract bool OnAppLocaleUpdate(string? localeType, string? localeValue);
+    public abstract bool OnUserAuthenticated();
+}
+
+/// <inheritdoc/>
+public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(sharedState)
+{
+    public const string PREFS_INSTALL_KEY = "Quarro_QDK_20_Services_Track_Install";
+
+    bool isGameActive;
+
+    ServiceSession? Session => SharedState?.ServicesCommon?.Client?.Session;
+
+    public override bool OnAppStarted()
+    {
+        if (SharedState is null) return false;
+        SharedState.HasStarted = true;
+        InitializeAppLoadId("QTrackCore.OnAppStarted", analyticsTriggered: true);
+        TriggerVisit();
+        return true;
+    }
+
+    public override bool OnAppShutdown()
+    {
+        if (SharedState is null) return false;
+        RefreshAppLoadId(nameof(OnAppShutdown));
+        SharedState.HasStarted = false;
+        return true;
+    }
+
+    public override bool OnAppPaused() => Refresh(nameof(OnAppPaused));
+
+    public override bool OnAppResumed()
+    {
+        if (!Refresh(nameof(OnAppResumed))) return false;
+        TriggerVisit();
+        return true;
+    }
+
+    public override bool OnCrash(string? crashInfo) => Refresh(nameof(OnCrash));
+
+    public override bool OnStartInteractive(string? userData)
+    {
+        isGameActive = true;
+        return Refresh(nameof(OnStartInteractive));
+    }
+
+    public override bool OnStopInteractive()
+    {
+        isGameActive = false;
+        return Refresh(nameof(OnStopInteractive));
+    }
+
+    public override bool OnAppLocaleUpdate(string? localeType, string? localeValue) =>
+        new QTrackLocale(SharedState).LogEvent(new QTrackGameLocaleEvent { LocaleType = localeType, Locale = localeValue });
+
+    public override bool OnUserAuthenticated()
+    {
+        if (SharedState is null) return false;
+        TriggerInstall();
+        return true;
+    }
+
+    bool Refresh(string operation)
+    {
+        if (SharedState is null) return false;
+        RefreshAppLoadId(operation);
+        return true;
+    }
+
+    void TriggerVisit()
+    {
+        if (Session is { } session) SharedState!.Visit?.LogEvent(new QTrackPlayerActiveEvent { Active = isGameActive, SNUId = session.Snid.Name() });
+    }
+
+    /// <summary>Once for each network and kind of device. What was refused is tried again at the next start.</summary>
+    void TriggerInstall()
+    {
+        if (Session is not { } session) return;
+
+        var (client, network) = ((long)DeviceInfo.ClientId, session.Snid.Name());
+        var key = string.Create(CultureInfo.InvariantCulture, $"{PREFS_INSTALL_KEY}_{network}_{client}");
+        var preferences = SharedState!.Preferences!;
+        if (!string.IsNullOrEmpty(preferences.GetString(key, ""))) return;
+        if (SharedState.Install?.LogEvent(new QTrackPlayerAuthEvent { ClientId = client, Channel = network }) != true) return;
+
+        preferences.SetString(key, "1");
+        preferences.Save();   // a kill would have it reported again
+    }
+
+    bool InitializeAppLoadId(string action, bool analyticsTriggered) =>
+        MayCall(nameof(InitializeAppLoadId)) && SharedState!.TrackService!.InitializeAppLoadId(action, analyticsTriggered) != 0;
+
+    bool RefreshAppLoadId(string operation) =>
+        MayCall(nameof(RefreshAppLoadId)) && SharedState!.TrackService!.RefreshAppLoadId("QTrackCore." + operation, analyticsTriggered: true) != 0;
+
+    bool MayCall(string operation)
+    {
+        if (!(Preconditions.False(IsDisposed, "QTrackCore was already disposed when calling {0}()", operation)
+              && Preconditions.True(SharedState!.HasStarted, "mSharedState.HasStarted")
+              && Preconditions.NotNull(SharedState.TrackService, "mSharedState.TrackService"))) return false;
+        Log<QTrackCore>.Trace("QTrackCore: {0}() called.", operation);
+        return true;
+    }
+}

@@ -1,0 +1,90 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Track;
+
+namespace Quarro.Metrics.QTrack;
+
+/// <summary>The events of the catalogue, a module for each subject.</summary>
+public abstract class QTrackPackageBase : IDisposable
+{
+    public void Dispose()
+    {
+        Dispose(true);
+        GC.SuppressFinalize(this);
+    }
+
+    public abstract QTrackAdjustBase? Adjust { get; }
+    public abstract QTrackDemographicsBase? Demographics { get; }
+    public abstract QTrackEconomyBase? Economy { get; }
+    public abstract QTrackGraphBase? Graph { get; }
+    public abstract QTrackGuildsBase? Guilds { get; }
+    public abstract QTrackInAppPurchaseBase? InAppPurchase { get; }
+    public abstract QTrackInstallBase? Install { get; }
+    public abstract QTrackLocaleBase? Locale { get; }
+    public abstract QTrackMessagingBase? Messaging { get; }
+    public abstract QTrackCoreBase? Core { get; }
+    public abstract QTrackSocialBase? Social { get; }
+    public abstract QTrackTermsOfServiceBase? TermsOfService { get; }
+    public abstract QTrackVisitBase? Visit { get; }
+
+    protected abstract void Dispose(bool disposing);
+}
+
+/// <inheritdoc/>
+public sealed class QTrackPackage : QTrackPackageBase
+{
+    readonly QTrackSharedState? sharedState;
+    bool disposed;
+
+    /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
+    public QTrackPackage(QTrackSettings settings, TrackPackageBase track, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(settings, "settings");
+        checks.NotNull(track, "track");
+        checks.NotNull(preferences, "preferences");
+        checks.NotNull(servicesCommon, "servicesCommon");
+        if (!checks.IsSuccessful) return;
+
+        sharedState = new(settings, track.Service!, preferences, servicesCommon);
+        Core = new QTrackCore(sharedState);
+        Adjust = new QTrackAdjust(sharedState);
+        TermsOfService = new QTrackTermsOfService(sharedState);
+        Economy = new QTrackEconomy(sharedState);
+        Graph = new QTrackGraph(sharedState);
+        InAppPurchase = new QTrackInAppPurchase(sharedState);
+        Messaging = new QTrackMessaging(sharedState);
+        Guilds = new QTrackGuilds(sharedState);
+        Demographics = new QTrackDemographics(sharedState);
+        Locale = new QTrackLocale(sharedState);
+        Visit = new QTrackVisit(sharedState);
+        Install = new QTrackInstall(sharedState);
+        Social = new QTrackSocial(sharedState);
+    }
+
+    public override QTrackAdjustBase? Adjust { get; }
+    public override QTrackDemographicsBase? Demographics { get; }
+    public override QTrackEconomyBase? Economy { get; }
+    public override QTrackGraphBase? Graph { get; }
+    public override QTrackGuildsBase? Guilds { get; }
+    public override QTrackInAppPurchaseBase? InAppPurchase { get; }
+    public override QTrackInstallBase? Install { get; }
+    public override QTrackLocaleBase? Locale { get; }
+    public override QTrackMessagingBase? Messaging { get; }
+    public override QTrackCoreBase? Core { get; }
+    public override QTrackSocialBase? Social { get; }
+    public override QTrackTermsOfServiceBase? TermsOfService { get; }
+    public override QTrackVisitBase? Visit { get; }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (disposed) return;
+        disposed = true;
+        if (!disposing) return;
+
+        QTrackBase?[] parts = [Messaging, InAppPurchase, Graph, Economy, TermsOfService, Adjust, Guilds, Demographics, Locale, Visit, Install, Social, Core];
+        foreach (var part in parts) part?.Dispose();
+        sharedState?.Dispose();
+    }
+}

@@ -1,0 +1,38 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Track;
+
+namespace Quarro.Metrics.QTrack;
+
+/// <summary>What the core and the modules of a package have in common.</summary>
+public sealed class QTrackSharedState : IDisposable
+{
+    public QTrackSharedState(QTrackSettings settings, TrackServiceBase trackService, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(settings, "settings");
+        checks.NotNull(trackService, "trackService");
+        checks.NotNull(preferences, "preferences");
+        checks.NotNull(servicesCommon, "servicesCommon");
+        if (checks.IsSuccessful) (Settings, TrackService, Preferences, ServicesCommon) = (settings, trackService, preferences, servicesCommon);
+    }
+
+    public QTrackSettings? Settings { get; }
+    public TrackServiceBase? TrackService { get; }
+    public PreferencesBase? Preferences { get; }
+    public ServicesCommonPackageBase? ServicesCommon { get; }
+
+    /// <summary>Whether the game runs. Until then, and after it, the modules refuse their events.</summary>
+    public bool HasStarted { get; set; }
+
+    // The core reports through these two. They enter themselves.
+    public QTrackVisit? Visit { get; set; }
+    public QTrackInstall? Install { get; set; }
+
+    public bool IsDisposed { get; private set; }
+
+    public string GetPrefsKey(string subKey) => $"Quarro_Metrics_QTrack_{subKey}_{Settings?.AppId}";
+
+    public void Dispose() => IsDisposed = true;
+}
