@@ -1,0 +1,93 @@
+using Quarro.Core.QLogger;
+
+namespace Quarro.Metrics.UserAcquisition;
+
+/// <summary>How the game is known to the attribution library, and what it tells it. Made by its <see cref="Builder"/>.</summary>
+public sealed class AdjustSettings(string? appToken, long secretID, long info1, long info2, long info3, long info4)
+{
+    Dictionary<string, string?> events = [];
+
+    public string? AppToken { get; } = appToken;
+
+    // The secret that proves that an install is the game's: all five numbers, or none.
+    public long SecretID { get; } = secretID;
+    public long Info1 { get; } = info1;
+    public long Info2 { get; } = info2;
+    public long Info3 { get; } = info3;
+    public long Info4 { get; } = info4;
+
+    public bool EventBufferingEnabled { get; set; }
+
+    /// <summary>Whether the outcomes of purchases are told, too, and need tokens.</summary>
+    public bool UsingPurchaseVerification { get; set; }
+
+    public bool SendInBackground { get; set; }
+
+    /// <summary>Takes the place of the library; null for the library.</summary>
+    public AdjustWrapperBase? AdjustWrapperOverride { get; set; }
+
+    /// <summary>How many events may wait until it is known who plays.</summary>
+    public int MaxEventQueueSize { get; set; }
+
+    // Those of another platform.
+    public bool DisableAdjustIfIDFAUnavailable { get; set; }
+    public TimeSpan TrackingPermissionInterval { get; set; }
+    public bool DisableAdjustSkAdNetwork { get; private set; } = true;
+
+    /// <summary>Whether every event is counted by the maker as well.</summary>
+    public bool EnableQTrackAdjustEvents { get; private set; }
+
+    public string? GetEventToken(string eventName) => events.GetValueOrDefault(eventName);
+
+    public bool HasEventDefinition(string eventName) => events.ContainsKey(eventName);
+
+    public sealed class Builder(string? appToken) : EventTokens
+    {
+        public string? AppToken = appToken;
+        public long SecretID, Info1, Info2, Info3, Info4;
+        public bool EventBufferingEnabled, UsingPurchaseVerification, SendInBackground;
+        public AdjustWrapperBase? AdjustWrapperOverride;
+        public bool DisableAdjustSkAdNetwork = true;
+        public int MaxEventQueueSize = 500;
+        public bool EnableQTrackAdjustEvents, DisableAdjustIfIDFAUnavailable;
+        public TimeSpan TrackingPermissionInterval = TimeSpan.FromSeconds(5);
+
+        public Builder(
+            string? appToken, long secretID, long info1, long info2, long info3, long info4, bool disableAdjustSkAdNetwork = true,
+            bool enableQTrackAdjustEvents = false) : this(appToken)
+        {
+            (SecretID, Info1, Info2, Info3, Info4) = (secretID, info1, info2, info3, info4);
+            (DisableAdjustSkAdNetwork, EnableQTrackAdjustEvents) = (disableAdjustSkAdNetwork, enableQTrackAdjustEvents);
+        }
+
+        public override void AddEvent(string eventName, string? token) => events[eventName] = token;
+
+        /// <summary>Adds an event of the game's own.</summary>
+        public void AddCustomEvent(string eventName, string? token)
+        {
+            if (!IsPredefined(eventName)) AddEvent(eventName, token);
+            else
+                Log<AdjustSettings>.Error(
+                    "Event {0} conflicts with a predefined Tracker event. Please specify the event token for this event through the provided property.", eventName);
+        }
+
+        /// <summary>Checks nothing: the library says what is wrong when it starts. Later changes of the events are seen by the settings.</summary>
+        public AdjustSettings Build()
+        {
+            Log<AdjustSettings>.Trace("Building the AdjustSettings");
+            return new(AppToken, SecretID, Info1, Info2, Info3, Info4)
+            {
+                EventBufferingEnabled = EventBufferingEnabled,
+                UsingPurchaseVerification = UsingPurchaseVerification,
+                SendInBackground = SendInBackground,
+                AdjustWrapperOverride = AdjustWrapperOverride,
+                MaxEventQueueSize = MaxEventQueueSize,
+                DisableAdjustIfIDFAUnavailable = DisableAdjustIfIDFAUnavailable,
+                TrackingPermissionInterval = TrackingPermissionInterval,
+                DisableAdjustSkAdNetwork = DisableAdjustSkAdNetwork,
+                EnableQTrackAdjustEvents = EnableQTrackAdjustEvents,
+                events = events,
+            };
+        }
+    }
+}
