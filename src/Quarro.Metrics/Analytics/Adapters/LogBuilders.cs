@@ -1,0 +1,34 @@
+using Quarro.Core.Platform;
+
+namespace Quarro.Metrics.Analytics.Adapters;
+
+/// <summary>A measurement on its way to the log.</summary>
+public abstract class LogBuilderBase
+{
+    public string? Category, GamePhase, AppVersion;
+    public double MemoryUsageMB;
+    public string? SessionId, DeviceModel;
+    public ClientId? ClientId;
+    public double? DeviceMemoryMB;
+    public string? CarrierName;
+}
+
+public class LogPerformanceBuilder : LogBuilderBase
+{
+    public double FrameTime;
+    public int NumberOfSamples;
+}
+
+public class LogLoadTimeBuilder : LogBuilderBase
+{
+    /// <summary>In seconds.</summary>
+    public double LoadTime;
+}
+
+public class LogCrashBuilder : LogBuilderBase
+{
+    public string? CrashInfo;
+
+    /// <summary>In seconds.</summary>
+    public double SessionDuration;
+}

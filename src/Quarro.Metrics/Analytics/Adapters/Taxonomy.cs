@@ -1,0 +1,19 @@
+namespace Quarro.Metrics.Analytics.Adapters;
+
+/// <summary>Where something belongs, in up to five levels.</summary>
+public class Taxonomy
+{
+    /// <param name="first">Takes the first place, so that nobody leaves the names out.</param>
+    public Taxonomy(
+        ParamEnforcer first = ParamEnforcer.UseNamedParameters, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null,
+        string? genus = null) =>
+        (Kingdom, Phylum, Class, Family, Genus) = (kingdom, phylum, clazz, family, genus);
+
+    public enum ParamEnforcer { UseNamedParameters }
+
+    public string? Kingdom { get; set; }
+    public string? Phylum { get; set; }
+    public string? Class { get; set; }
+    public string? Family { get; set; }
+    public string? Genus { get; set; }
+}

@@ -1,0 +1,244 @@
+using System.Globalization;
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.QLogger;
+using Quarro.Metrics.Analytics.Adapters;
+
+namespace Quarro.Metrics.Analytics;
+
+// How fast the game runs and loads, and how it breaks down.
+public sealed partial class AnalyticsService
+{
+    const float FrameTime60 = 1000f / 60, FrameTime30 = 1000f / 30, FrameTime15 = 1000f / 15;
+    const double notLoading = -1;
+
+    static readonly Dictionary<LoadType, string> loadCategories = new()
+    {
+        [LoadType.ColdBoot] = "cold_boot",
+        [LoadType.AfterResume] = "after_resume",
+        [LoadType.AfterStopInteractive] = "phase_transition",
+    };
+
+    readonly Dictionary<FrameKey, FrameData> frameTimes = [];
+    int perfSamples;   // since the last report, like their sum
+    double accumulatedFrameTime;
+    DateTime lastTimeSentFps = ZeroUtcValue;
+    float frameRateLimiter;   // lets reports become ever more seldom
+
+    LoadType loadType = LoadType.ColdBoot;
+    double loadSeconds = notLoading;
+    DateTime lastStartLoadTime;
+    bool wasInteractive, isInteractive;
+
+    enum LoadType { None, ColdBoot, AfterResume, AfterStopInteractive }
+
+    /// <summary>Reports are sent in the order of their keys.</summary>
+    readonly record struct FrameKey(GamePhase Phase, string UserData) : IComparable<FrameKey>
+    {
+        public int CompareTo(FrameKey other) =>
+            Phase != other.Phase ? Phase.CompareTo(other.Phase) : string.Compare(UserData, other.UserData, StringComparison.CurrentCulture);
+    }
+
+    /// <summary>How many frames took so many milliseconds. The last bucket takes the longer ones, too.</summary>
+    sealed class FrameData(int buckets)
+    {
+        public readonly ushort[] Buckets = new ushort[buckets];
+        public float MaxFrameTime;
+
+        public void Add(double frameTimeInMs)
+        {
+            var bucket = Math.Min(BucketOf(frameTimeInMs), Buckets.Length - 1);
+            if (Buckets[bucket] == ushort.MaxValue)
+                for (var i = 0; i < Buckets.Length; i++) Buckets[i] >>= 1;
+            Buckets[bucket]++;
+            if (frameTimeInMs > MaxFrameTime) MaxFrameTime = (float)frameTimeInMs;
+        }
+
+        /// <summary>Rounds up, but not beyond a budget that was kept: 16.6 ms are 60 frames a second.</summary>
+        static int BucketOf(double frameTimeInMs)
+        {
+            var bucket = (int)Math.Ceiling(frameTimeInMs);
+            var hasKeptBudget = bucket switch
+            {
+                17 => frameTimeInMs < FrameTime60,
+                34 => frameTimeInMs < FrameTime30,
+                67 => frameTimeInMs < FrameTime15,
+                _ => false,
+            };
+            return hasKeptBudget ? bucket - 1 : bucket;
+        }
+    }
+
+    // ---- Frames ----
+
+    public override bool DoTrackFrameTime(GamePhase phase, string? userData, double frameTimeInMs)
+    {
+        if (!(IsReady() & Preconditions.True(frameTimeInMs >= 0, "Passed frame time is negative."))) return false;
+        if (Settings.MaxFrameTimeStored == 0) return true;
+
+        try
+        {
+            SharedState.CurrentUserData = userData;
+            var key = new FrameKey(phase, SharedState.CurrentUserData);
+            if (sampler.ShouldTrackFrameTime(phase, key.UserData)) AddFrame(key, frameTimeInMs);
+            hooks.RaiseTrackFrameTime(phase, key.UserData, frameTimeInMs);
+            return InternalHeartBeat(raiseEvent: false);
+        }
+        catch (Exception e)
+        {
+            Log<AnalyticsService>.Error(e, "InternalDoTrackFrameTime() failed");
+            return false;
+        }
+    }
+
+    void AddFrame(FrameKey key, double frameTimeInMs)
+    {
+        if (!frameTimes.TryGetValue(key, out var data)) frameTimes.Add(key, data = new(Settings.MaxFrameTimeStored));
+        data.Add(frameTimeInMs);
+        perfSamples++;
+        accumulatedFrameTime += frameTimeInMs;
+
+        var isSlow = accumulatedFrameTime / perfSamples >= Settings.LowFrameRateInMs;
+        var interval = isSlow ? Settings.SendFpsToBackendForLowFrameRatesTimeSpan : Settings.SendFpsToBackendForHighFrameRatesTimeSpan;
+        var now = SharedState.UtcNow;
+        if (lastTimeSentFps + interval * frameRateLimiter > now) return;
+
+        SendFrameTimes();
+        (frameRateLimiter, lastTimeSentFps) = (frameRateLimiter * Settings.FrameRateLimiterMultiplier, now);
+    }
+
+    void SendFrameTimes()
+    {
+        foreach (var key in frameTimes.Keys.Order().ToList()) SendFrameTimes(key, frameTimes[key]);
+        (perfSamples, accumulatedFrameTime) = (0, 0);
+    }
+
+    void SendFrameTimes(FrameKey key, FrameData data)
+    {
+        var count = Histogram.Count(data.Buckets);
+        if (count == 0) return;
+
+        var sum = 0L;
+        for (var i = 0; i < data.Buckets.Length; i++) sum += (long)i * data.Buckets[i];
+        int[] values = [(int)(sum / count), .. Histogram.Percentiles(data.Buckets, offset: 0), (int)(data.MaxFrameTime + 0.5f)];
+        if (SharedState.LogServiceFacade is { } facade) SendFrameMetrics(facade, key, count, values);
+        else
+        {
+            var (phase, samples) = (SharedState.GetCurrentGamePhase(key.Phase, key.UserData), count.ToString(CultureInfo.InvariantCulture));
+            foreach (var (name, value) in Histogram.Names.Zip(values))
+                SendCount("performance", value, new(name == "average" ? "fps" : "fps_" + name, phase, name, samples), SharedState.SessionId);
+        }
+        Array.Clear(data.Buckets);
+        data.MaxFrameTime = 0;
+    }
+
+    void SendFrameMetrics(LogServiceBase facade, FrameKey key, int count, int[] values)
+    {
+        var builder = new LogPerformanceBuilder { NumberOfSamples = count };
+        SharedState.FillBuilder(builder, key.Phase, key.UserData);
+        facade.StartBatch();
+        foreach (var (name, value) in Histogram.Names.Zip(values))
+        {
+            (builder.Category, builder.FrameTime) = ("fps_" + name, value);
+            facade.LogPerformance(builder);
+        }
+        facade.EndBatch();
+    }
+
+    // ---- Loading: from the start, a pause or a stop until the player can do something. Time in the background does not count. ----
+
+    void BeginMeasuring(DateTime now)
+    {
+        (frameRateLimiter, lastTimeSentFps) = (1, now);
+        BeginLoading(LoadType.ColdBoot, now, Settings.ColdStartLoadTime);
+    }
+
+    void BeginLoading(LoadType type, DateTime now, double seconds = 0) => (loadType, lastStartLoadTime, loadSeconds) = (type, now, seconds);
+
+    void PauseLoading(DateTime now)
+    {
+        if (loadType != LoadType.None) loadSeconds += (now - lastStartLoadTime).TotalSeconds;
+    }
+
+    void ResumeLoading(DateTime now)
+    {
+        if (loadType == LoadType.None) BeginLoading(LoadType.AfterResume, now);
+        else lastStartLoadTime = now;
+    }
+
+    public override bool OnStartInteractive(string? userData)
+    {
+        if (!IsReady()) return false;
+        if (isInteractive && lastState != GameState.ResumedApp)
+        {
+            Log<AnalyticsService>.Info("OnStartInteractive() has been called but the application is already interactive. Last state is {0}.", lastState);
+            return false;
+        }
+
+        Log<AnalyticsService>.Trace("Analytics Service: OnStartInteractive({0})", userData);
+        return Run(() =>
+        {
+            SharedState.CurrentUserData = userData;
+            if (loadType != LoadType.None) FinishLoading(userData);
+            ChangeState(GameState.StartedInteractive);
+            if (!wasInteractive) activeSession = SharedState.UtcNow;
+            wasInteractive = isInteractive = true;
+            LogVisit();
+            hooks.RaiseStartInteractive(SharedState.CurrentUserData);
+            RefreshAppLoadId(nameof(OnStartInteractive));
+        });
+    }
+
+    void FinishLoading(string? userData)
+    {
+        PauseLoading(SharedState.UtcNow);
+        var category = loadCategories[loadType];
+        if (SharedState.LogServiceFacade is { } facade)
+        {
+            var builder = new LogLoadTimeBuilder { Category = category, LoadTime = loadSeconds };
+            SharedState.FillBuilder(builder);
+            facade.LogLoadTime(builder);
+        }
+        else SendCount("performance", (long)Math.Round(loadSeconds), new("load_time", "load_screen", "total_time", category, Settings.AppVersion), userData);
+        (loadSeconds, loadType) = (notLoading, LoadType.None);
+    }
+
+    public override bool OnStopInteractive()
+    {
+        if (!(IsReady() & Preconditions.True(isInteractive, "OnStopInteractive() has been called, but OnStartInteractive() was not called."))) return false;
+
+        Log<AnalyticsService>.Trace("Analytics Service: OnStopInteractive()");
+        return Run(() =>
+        {
+            if (loadType == LoadType.None) BeginLoading(LoadType.AfterStopInteractive, SharedState.UtcNow);
+            ChangeState(GameState.StoppedInteractive);
+            isInteractive = false;
+            hooks.RaiseStopInteractive();
+            RefreshAppLoadId(nameof(OnStopInteractive));
+        });
+    }
+
+    // ---- Crashes ----
+
+    /// <summary>Takes crashes before the start, too.</summary>
+    public override bool OnCrash(string? crashInfo)
+    {
+        if (!IsAlive()) return false;
+        if (string.IsNullOrEmpty(crashInfo)) crashInfo = "None";
+        Log<AnalyticsService>.Trace("Analytics Service: OnCrash('{0}')", crashInfo);
+        return Attempt(() =>
+        {
+            var seconds = startSession == ZeroUtcValue ? 0 : (SharedState.UtcNow - startSession).TotalSeconds;
+            if (SharedState.LogServiceFacade is { } facade)
+            {
+                var builder = new LogCrashBuilder { Category = "crash", CrashInfo = crashInfo, SessionDuration = seconds };
+                SharedState.FillBuilder(builder);
+                facade.LogCrash(builder);
+            }
+            else SendCount("crash", (long)seconds, new("error", genus: Settings.AppVersion), crashInfo);
+            RecordPotentialEndOfSession(save: true);
+            if (SharedState.HasStarted) RefreshAppLoadId(nameof(OnCrash));
+            hooks.RaiseCrash(crashInfo);
+            if (SharedState.HasStarted) InternalHeartBeat(raiseEvent: false);
+        });
+    }
+}

@@ -1,0 +1,58 @@
+namespace Quarro.Metrics.Analytics;
+
+public sealed partial class AnalyticsTelemetry
+{
+    /// <summary>What is counted together. Keys are sent in their order.</summary>
+    readonly record struct Key(GamePhase Phase, string UserData, string Name, string NameUserData) : IComparable<Key>
+    {
+        public int CompareTo(Key other) =>
+            Phase != other.Phase ? Phase.CompareTo(other.Phase)
+            : Compare(UserData, other.UserData) is not 0 and var byData ? byData
+            : Compare(Name, other.Name) is not 0 and var byName ? byName
+            : Compare(NameUserData, other.NameUserData);
+
+        static int Compare(string a, string b) => string.Compare(a, b, StringComparison.CurrentCulture);
+    }
+
+    /// <summary>Something under way, and since when.</summary>
+    class Begun(Key key, TimeSpan beginTime)
+    {
+        public Key Key { get; } = key;
+        public TimeSpan BeginTime { get; } = beginTime;
+    }
+
+    /// <summary>A span in which pauses do not count.</summary>
+    sealed class BegunEvent(Key key, TimeSpan beginTime) : Begun(key, beginTime)
+    {
+        TimeSpan backgroundedDuration, pausedAt;
+
+        public void RecordAppPausedTime(TimeSpan now) => pausedAt = now;
+        public void RecordAppResumedTime(TimeSpan now) => backgroundedDuration += now - pausedAt;
+        public TimeSpan GetDuration(TimeSpan endedTime) => endedTime - BeginTime - backgroundedDuration;
+    }
+
+    sealed class Samples(int buckets)
+    {
+        public readonly ushort[] Buckets = new ushort[buckets];
+        public readonly float[] TotalPerBucket = new float[buckets];
+        public float MaxTime;
+
+        public void Add(int bucket, float milliseconds)
+        {
+            MaxTime = Math.Max(MaxTime, milliseconds);
+            if (Buckets[bucket] == ushort.MaxValue)
+                for (var i = 0; i < Buckets.Length; i++) (Buckets[i], TotalPerBucket[i]) = ((ushort)(Buckets[i] >> 1), TotalPerBucket[i] / 2);
+            Buckets[bucket]++;
+            TotalPerBucket[bucket] += milliseconds;
+        }
+
+        public float AverageOf(int bucket) => TotalPerBucket[bucket] / Buckets[bucket];
+
+        public void Clear()
+        {
+            Array.Clear(Buckets);
+            Array.Clear(TotalPerBucket);
+            MaxTime = 0;
+        }
+    }
+}
