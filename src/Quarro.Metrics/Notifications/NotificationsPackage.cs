@@ -1,0 +1,81 @@
+using Quarro.Core.ErrorHandling;
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
+using Quarro.Metrics.Analytics;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Messaging;
+
+namespace Quarro.Metrics.Notifications;
+
+/// <summary>Messages that reach the player outside the game, and lead back into it.</summary>
+public abstract class NotificationsPackageBase : IDisposable
+{
+    public void Dispose()
+    {
+        Dispose(true);
+        GC.SuppressFinalize(this);
+    }
+
+    // Null after disposal.
+    public abstract PushNotificationTokenManagerBase? TokenManager { get; }
+    public abstract NotificationHandlerBase? NotificationHandler { get; }
+    public abstract MessagingServiceBase? Messaging { get; }
+    public abstract NotificationsSettings? Settings { get; }
+
+    protected abstract void Dispose(bool disposing);
+
+    public virtual void OnAppStartedNotifications() { }
+}
+
+/// <inheritdoc/>
+public sealed class NotificationsPackage : NotificationsPackageBase
+{
+    const string DisposedPreconditionMessage = "Notifications Package is disposed";
+
+    readonly PushNotificationTokenManager? tokenManager;
+    readonly NotificationHandler? notificationHandler;
+    readonly MessagingService? messaging;
+    readonly NotificationsSettings? settings;
+    bool isDisposed;
+
+    /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
+    public NotificationsPackage(
+        ServicesCommonPackageBase servicesCommon, AnalyticsPackageBase analytics, PreferencesBase preferences, NotificationsSettings settings)
+    {
+        var checks = new MultiPreconditions();
+        checks.NotNull(servicesCommon, "servicesCommon");
+        checks.NotNull(analytics, "analytics");
+        checks.NotNull(preferences, "preferences");
+        checks.NotNull(settings, "settings");
+        if (!checks.IsSuccessful) return;
+
+        var client = servicesCommon.Client!;
+        messaging = new(client);
+        tokenManager = new(PushPluginManager.Instance, messaging, client, preferences, settings);
+        notificationHandler = new(PushPluginManager.Instance, analytics.AnalyticsService!, settings);
+        this.settings = settings;
+    }
+
+    public override PushNotificationTokenManagerBase? TokenManager => WhileAlive(tokenManager);
+    public override NotificationHandlerBase? NotificationHandler => WhileAlive(notificationHandler);
+    public override MessagingServiceBase? Messaging => WhileAlive(messaging);
+    public override NotificationsSettings? Settings => WhileAlive(settings);
+
+    /// <summary>Has the device registered again: its id may have changed.</summary>
+    public override void OnAppStartedNotifications()
+    {
+        if (TokenManager is { HasAlreadyRequestedToken: true } manager)
+            manager.RequestPushNotificationToken().LogIfAnyErrors(Log<NotificationsPackage>.Instance, "auto startup pn token request");
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (isDisposed || !disposing) return;
+        isDisposed = true;
+        tokenManager?.Dispose();
+        notificationHandler?.Dispose();
+    }
+
+    T? WhileAlive<T>(T? part) where T : class => Preconditions.False(isDisposed, DisposedPreconditionMessage) ? part : null;
+}
