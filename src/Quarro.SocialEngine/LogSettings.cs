@@ -1,5 +1,6 @@
+using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
-using Vessel;
+using Quarro.Core.Util;
 
 namespace Quarro.SocialEngine.Core;
 
@@ -17,12 +18,17 @@ public sealed class LogSettings
     /// <summary>The folder in which they wait.</summary>
     public string? StoragePath { get; private init; }
 
+    public BatcherSettings? LogBatcherSettings { get; private init; }
+    public BatcherSettings? PerformanceBatcherSettings { get; private init; }
+
     public sealed class Builder
     {
         public string? SplunkLoggingMatchPattern = ".*";
         public LogLevel SplunkLoggingLevel = LogLevel.Error;
         public int SplunkLoggingSampleRate = 1;
-        public string? StoragePath = Device.DataPath;
+        public string? StoragePath = DeviceInfo.PersistentDataPath;
+        public BatcherSettings? LogBatcherSettings = new(maxQueuedJobs: 10000, maxConcurrentBatches: 16, maxBatchSize: 2000, interval: 5, maxRetries: 3);
+        public BatcherSettings? PerformanceBatcherSettings = new(maxQueuedJobs: 10000, maxConcurrentBatches: 16, maxBatchSize: 2000, interval: 5, maxRetries: 3);
 
         public LogSettings Build() => new()
         {
@@ -30,6 +36,8 @@ public sealed class LogSettings
             SplunkLoggingLevel = SplunkLoggingLevel,
             SplunkLoggingSampleRate = SplunkLoggingSampleRate,
             StoragePath = StoragePath,
+            LogBatcherSettings = LogBatcherSettings,
+            PerformanceBatcherSettings = PerformanceBatcherSettings,
         };
     }
 }

@@ -16,7 +16,7 @@ public sealed class FailureTests : StartTest
     {
         Begin();
         Load();
-        (App.SocialEngine!.Analytics, App.SocialEngine.Log) = (counts.Package, records.Package);
+        (App.SocialEngine!.analytics, App.SocialEngine.logPackage) = (counts.Package, records.Package);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Quarro.Core.Platform;
 using Quarro.Core.Tests;
 using Quarro.Core.VesselUtil;
 using Tallowmere.App;
@@ -26,6 +27,7 @@ public abstract class StartTest : IDisposable
         VesselCore.Start();
         Preferences.Current = new();
         Device.DataPath = folder;
+        DeviceInfo.ClearCache();
         Server = BackendServer.Start(new() { Folder = folder }).GetAwaiter().GetResult();
         Address = new(Server.Address, BackendServer.LocalAppId);
     }

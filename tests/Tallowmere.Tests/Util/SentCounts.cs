@@ -12,7 +12,7 @@ public sealed class SentCounts : AnalyticsServiceBase
     public readonly List<string> Sent = [];
 
     /// <summary>The game's door to this service.</summary>
-    public DataService Data => field ??= new(new(null) { Analytics = Package });
+    public DataService Data => field ??= new(new(null) { analytics = Package });
 
     public AnalyticsPackageBase Package => new Analytics(this);
 

@@ -1,10 +1,13 @@
+using Quarro.Ads.Engine;
 using Quarro.Authentication;
 using Quarro.Authentication.Facebook;
+using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
 using Quarro.Metrics.Notifications;
+using Quarro.Metrics.UserAcquisition;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Leaderboard;
 using Quarro.Qdk.Services.Parley;
@@ -24,7 +27,7 @@ public sealed class PackageProvider : IDisposable
     /// <summary>A message that came before the game could look at it.</summary>
     public readonly record struct CachedNotif(CachedNotifType NotifType, NotificationData NotifData);
 
-    const string socialAppId = "tallowmere";
+    const string socialAppId = "tallowmere", pushSenderId = "tallowmere";
 
     public static readonly string kAppVersion = EnvironmentSettings.build_number;
 
@@ -37,6 +40,7 @@ public sealed class PackageProvider : IDisposable
         Config.RegisterAppender("inkvale.console", new InkvaleAppender());
         Config.Current = new([new(true, LogLevel.Warn, ".*", ["inkvale.console"], null, safeMode: true)]);
 
+        (FeaturesEnabledSwitch.PaymentsEnabled, FeaturesEnabledSwitch.ParleyEnabled) = (false, address.Channel is not null);
         var kit = SocialEngine = new(InitializeGameSettings(address));
         SetupInitialNotifs();
         kit.OnAppStarted();
@@ -151,6 +155,19 @@ public sealed class PackageProvider : IDisposable
             DisableSso = false,
         }.Build(),
         FacebookSettings = new(socialAppId, null, null),
+        Notifications = new NotificationsSettings.Builder(DeviceInfo.LocaleCode, pushSenderId).Build(),
+        TrackerEnvironment = TrackerEnvironment.Production,
+        TrackerLogLevel = TrackerLogLevel.Verbose,
+        AdjustSettings = new AdjustSettings.Builder("kq2fmt8wzr5b")
+        {
+            AdjustDeviceTrackingToken = "tb7wna",
+            AppOpenToken = "py4dhe",
+            FTUECompleteToken = "ks3vmo",
+            GameUpdatedToken = "zu9tfe",
+            PurchaseToken = "wd2hlr",
+            RegistrationToken = "nx5gbi",
+        }.Build(),
         ParleySettings = address.Channel is { } channel ? new ParleySettings.Builder { Host = channel.Host, Port = channel.Port }.Build() : null,
+        QadeSettings = new(address.AppId, AdsRunner.QAPEnvironment.production, "mopub"),
     }.Build();
 }

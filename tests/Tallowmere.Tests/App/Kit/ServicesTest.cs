@@ -1,3 +1,4 @@
+using Quarro.Core.Platform;
 using Quarro.Core.Tests;
 using Quarro.Core.VesselUtil;
 using Tallowmere.App.Kit;
@@ -19,6 +20,7 @@ public abstract class ServicesTest : GameTest
         VesselCore.Start();
         Preferences.Current = new();
         Device.DataPath = folder;
+        DeviceInfo.ClearCache();
         server = BackendServer.Start(new() { Folder = Path.Combine(folder, "backend") }).GetAwaiter().GetResult();
     }
 

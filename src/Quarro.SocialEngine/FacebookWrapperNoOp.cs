@@ -1,0 +1,18 @@
+using Quarro.Authentication.Facebook;
+
+namespace Quarro.SocialEngine.Core;
+
+/// <summary>Stands where the network's kit should be: every login fails, and says why.</summary>
+public sealed class FacebookWrapperNoOp : FacebookWrapperBase
+{
+    public override bool IsInitialized => false;
+    public override bool IsLoggedIn => false;
+    public override FacebookAccessToken? CurrentAccessToken => null;
+
+    public override Task Init(string? appId, string? clientToken) => Task.CompletedTask;
+
+    public override Task<FacebookLoginResult> Login(IReadOnlyList<string> permissions) => Task.FromResult(new FacebookLoginResult(
+        CurrentAccessToken, "You cannot use FacebookWrapper in this mode.", new Dictionary<string, object?>(), null, false));
+
+    public override void Logout() { }
+}

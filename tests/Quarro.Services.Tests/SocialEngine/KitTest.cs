@@ -1,0 +1,123 @@
+using System.Reflection;
+using System.Text.Json.Nodes;
+using Quarro.Authentication;
+using Quarro.Core.Platform;
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Tests;
+using Quarro.Core.Util;
+using Quarro.Core.VesselUtil;
+using Quarro.Metrics;
+using Quarro.Metrics.Notifications;
+using Quarro.Metrics.UserAcquisition;
+using Quarro.Qdk.Services.Parley;
+using Quarro.Qdk.Services.Track;
+using Quarro.Services.Tests.Backend;
+using Quarro.SocialEngine.Core;
+using Tallowmere.Backend;
+using Vessel;
+using Kit = Quarro.SocialEngine.Core.SocialEngine;
+using Machine = Vessel.Device;
+
+namespace Quarro.Services.Tests.SocialEngine;
+
+/// <summary>The whole kit beside one back end, from one start of the game to the next. Time passes as the test says.</summary>
+public abstract class KitTest : EngineTest
+{
+    readonly string dataPath = Machine.DataPath;
+    readonly TestFolder folder = new();
+    readonly List<Kit> kits = [];
+    readonly List<(FieldInfo Feature, object? IsOn)> features = [.. typeof(FeaturesEnabledSwitch).GetFields().Select(static feature => (feature, feature.GetValue(null)))];
+
+    protected KitTest()
+    {
+        Preferences.Current = new(PreferencesPath);
+        Machine.DataPath = Directory.CreateDirectory(Path.Combine(folder.Path, "device")).FullName;
+        DeviceInfo.Reset();
+        TaskUtil.DefaultDispatcher = Dispatcher;
+        Server = Await(folder.Start());
+    }
+
+    protected KitClock Clock { get; } = new();
+
+    protected BackendServer Server { get; }
+
+    string PreferencesPath => Path.Combine(folder.Path, "preferences.json");
+
+    /// <summary>Builds the kit, as a start of the game does.</summary>
+    private protected Kit Start(Action<SocialEngineSettings.Builder>? change = null, bool signIn = true, string version = "1.4.0")
+    {
+        var kit = new Kit(Settings(change, version));
+        kits.Add(kit);
+        kit.OnAppStarted();
+        if (signIn) SignIn(kit);
+        return kit;
+    }
+
+    private protected SocialEngineSettings Settings(Action<SocialEngineSettings.Builder>? change = null, string version = "1.4.0")
+    {
+        var track = new TrackSettings.Builder { StoragePath = DeviceInfo.PersistentDataPath };
+        track.BatchedTrackSettings!.NormalPrioritySettings = new(2000, 1, 1000, 0, 0);   // leaves with the next frame
+        track.BatchedTrackSettings.HighPrioritySettings = new(2000, 1, 1000, 0, 5);
+        track.BatchedTrackSettings.FloodTime = default;
+        var settings = new SocialEngineSettings.Builder("7", version)
+        {
+            CommonSettings = new CommonSettings.Builder { ConsoleLoggingMatchPattern = null, OverrideThreadDispatcher = Dispatcher, QuarroServiceUrl = Server.Address.ToString() }.Build(),
+            TrackSettings = track.Build(),
+            Notifications = new NotificationsSettings.Builder("en_US", "tallowmere").Build(),
+            AdjustSettings = Tokens().Build(),
+            ParleySettings = new ParleySettings.Builder { Host = $"{Server.Channel.Address}", Port = Server.Channel.Port }.Build(),
+        };
+        change?.Invoke(settings);
+        return settings.Build();
+    }
+
+    protected static AdjustSettings.Builder Tokens() => new("app")
+    {
+        AdjustDeviceTrackingToken = "device", AppOpenToken = "open", FTUECompleteToken = "ftue", GameUpdatedToken = "updated", PurchaseToken = "purchase", RegistrationToken = "registration",
+    };
+
+    private protected void SignIn(Kit kit) => Assert.True(Await(kit.Authentication!.Flow!.Login(true)).IsSuccessful);
+
+    /// <summary>Ends the game without a warning: what it has not saved is gone.</summary>
+    private protected void Kill(Kit kit)
+    {
+        var saved = File.ReadAllBytes(PreferencesPath);
+        kit.Dispose();
+        File.WriteAllBytes(PreferencesPath, saved);
+        Preferences.Current = new(PreferencesPath);
+    }
+
+    /// <summary>What the back end was told, in the order of its arrival.</summary>
+    protected IEnumerable<JsonNode> Events => Server.Reports("event").Select(static report => JsonNode.Parse(report.Text)!);
+
+    /// <summary>The first levels of all counts of a name.</summary>
+    protected List<string> Counts(string counter) => [.. Events
+        .Where(item => (string?)item["counter"] == counter)
+        .Select(static item => string.Join('/', new[] { "kingdom", "phylum" }.Select(level => (string?)item[level]).Where(static text => text is not null)))];
+
+    /// <summary>Waits until all has arrived that was reported so far.</summary>
+    private protected void Flush(Kit kit)
+    {
+        var name = Guid.NewGuid().ToString();
+        kit.Track!.Service!.LogCount(name, 1);
+        kit.Track.Service.LogLevel(1);
+        var levels = Events.Count(static item => item["level"] is not null);
+        Until(() => Events.Any(item => (string?)item["counter"] == name) && Events.Count(static item => item["level"] is not null) > levels);
+    }
+
+    public override void Dispose()
+    {
+        kits.ForEach(static kit => kit.Dispose());
+        Server.Dispose();
+        Clock.Dispose();
+        features.ForEach(static feature => feature.Feature.SetValue(null, feature.IsOn));
+        (AttributionLibrary.Answers, PushPlugin.Answers, PushPlugin.IsInstalled) = (PlatformAnswer.Given, PlatformAnswer.Given, true);
+        base.Dispose();
+        Preferences.Current = new();
+        CapturedLog.Route();
+        folder.Dispose();
+        Machine.DataPath = dataPath;
+        DeviceInfo.Reset();
+    }
+}
