@@ -1,0 +1,78 @@
+using Quarro.Core.Tests;
+using Quarro.Payments.IAP;
+using Tallowmere.Backend;
+using Vessel;
+
+namespace Quarro.Services.Tests.Payments;
+
+/// <summary>What the game offers, whether or not the network and the store are there.</summary>
+public sealed class ProductListTests : PaymentsTest
+{
+    [Fact]
+    public void A_start_offers_the_newest_catalogue_that_it_has()
+    {
+        var shipped = Path.Combine(Content.Folder, "IAP", "GOOGLE_PLAY.json");
+        var cache = InAppPurchaseSettings.GetCachedCatalogDefaultPath();
+        Server.Faults.Plan(Fault.Status(404), "iap/catalog", times: 99);
+        Assert.Equal("default_only", ChoiceOfStart());
+        Assert.Equal("cached_selected", ChoiceOfStart());
+
+        var text = File.ReadAllText(shipped);
+        File.WriteAllText(shipped, text.Replace("\"generatedTimestamp\":1", "\"generatedTimestamp\":9999999999"));
+        Assert.Equal("default_selected", ChoiceOfStart());
+        File.WriteAllText(cache, "{\"timestamp\": 1, \"catalog\": [");
+        Assert.Equal("default_only", ChoiceOfStart());
+        File.Delete(cache);
+        File.WriteAllText(shipped, text.Replace("4.99", "0.01"));   // forged
+        Assert.Equal("no_catalog", ChoiceOfStart());
+    }
+
+    string ChoiceOfStart()
+    {
+        using var shop = Open(Start());
+        var choice = shop.Counts.Single(static count => count.StartsWith("initial_catalog", StringComparison.Ordinal)).Split('/')[2];
+        Assert.Equal(choice == "no_catalog" ? 0 : 2, shop.Purchaser.PurchasableItems!.Count);
+        return choice;
+    }
+
+    [Fact]
+    public void The_list_is_made_anew_every_few_minutes()
+    {
+        var install = StartAsNewPlayer();
+        using var clock = new KitClock();
+        var shop = Open(install);
+        var updates = 0;
+        shop.Purchaser.CatalogUpdated += (_, args) =>
+        {
+            Assert.Equal((2, 2), (args.OldPurchasableItems!.Count, args.NewPurchasableItems.Count));
+            updates++;
+        };
+        Assert.Same(shop.Purchaser.FetchProducts(), shop.Purchaser.FetchProducts());
+        Until(() => updates == 1);
+        clock.Pass(shop.Settings.RefreshCatalogDelay.TotalSeconds);
+        Until(() => updates == 2);
+
+        shop.Dispose();
+        clock.Pass(shop.Settings.RefreshCatalogDelay.TotalSeconds);
+        Frames(3);
+        Assert.Equal(2, shop.Counts.Count(static count => count.StartsWith("get_products/started", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void Only_a_web_store_sells_in_other_currencies()
+    {
+        var phone = Open();
+        Assert.Contains("iap_update_web_currency_unsupported", Await(phone.Purchaser.UpdateWebCurrency("EUR")).ErrorInfo!.Message);
+        phone.Dispose();
+
+        var web = Open(store: Store.Stripe);
+        Assert.Contains("null_or_empty", Await(web.Purchaser.UpdateWebLocale("")).ErrorInfo!.Message);
+        Assert.True(Await(web.Purchaser.UpdateWebCurrency("EUR")).IsSuccessful);
+        Assert.Equal(("EUR", "en_US"), (web.Purchaser.WebCurrency, web.Purchaser.WebLocale));
+        using var log = new CapturedLog();
+        Server.Faults.Plan(Fault.Reply(200, """{"screen_result": {"success": false}}"""), "initialize");
+        web.Buy();
+        Next(web);
+        Assert.Contains(log.Messages, static line => line.Contains("\"locale\":\"en_US\",\"localized_currency\":\"EUR\"", StringComparison.Ordinal));
+    }
+}
