@@ -12,26 +12,13 @@ using Machine = Vessel.Device;
 
 namespace Quarro.Services.Tests.Payments;
 
-/// <summary>A computer on which the game sells: gems for once, and a club for a month.</summary>
-public abstract class PaymentsTest : SignInTest
+/// <summary>What is sold in tests: gems for once, and a club for a month.</summary>
+static class Stock
 {
-    protected const string SharedKey = "the key that catalogues are signed with", Gems = "game.gems", Club = "game.club";
+    public const string SharedKey = "the key that catalogues are signed with", Gems = "game.gems", Club = "game.club";
 
-    readonly string dataPath = Machine.DataPath, content = Content.Folder;
-
-    protected PaymentsTest() : base(static options => options with { Catalogs = Catalogs, GooglePublicKey = DesktopStore.GooglePublicKey })
-    {
-        VesselPayments.Register();
-        Machine.DataPath = NewFolder("computer");
-        Content.Folder = NewFolder("content");
-        Directory.CreateDirectory(Path.Combine(Content.Folder, "IAP"));
-        foreach (var (file, catalog) in Catalogs) File.WriteAllText(Path.Combine(Content.Folder, "IAP", file), catalog);
-        DesktopStore.Products = [new(Gems, "Edelsteine", "Ein Beutel", "4,90 €", "EUR", 4.90m), new(Club, "Klub", "Ein Monat", "9 €", "EUR", 9)];
-        DesktopStore.Answer = DesktopAnswer.Bought;
-        DesktopStore.Lateness = TimeSpan.FromMilliseconds(1);
-    }
-
-    static IReadOnlyDictionary<string, string> Catalogs
+    /// <summary>The signed catalogues, by their file names.</summary>
+    public static IReadOnlyDictionary<string, string> Catalogs
     {
         get
         {
@@ -45,6 +32,47 @@ public abstract class PaymentsTest : SignInTest
         }
     }
 
+    public static BackendOptions Know(BackendOptions options) => options with { Catalogs = Catalogs, GooglePublicKey = DesktopStore.GooglePublicKey };
+
+    /// <summary>Has the store sell, and the game know what, from files in a folder.</summary>
+    public static void Fill(string content)
+    {
+        DesktopStore.Products = [new(Gems, "Edelsteine", "Ein Beutel", "4,90 €", "EUR", 4.90m), new(Club, "Klub", "Ein Monat", "9 €", "EUR", 9)];
+        (DesktopStore.Answer, DesktopStore.Lateness) = (DesktopAnswer.Bought, TimeSpan.FromMilliseconds(1));
+        Content.Folder = content;
+        Directory.CreateDirectory(Path.Combine(content, "IAP"));
+        foreach (var (file, catalog) in Catalogs) File.WriteAllText(Path.Combine(content, "IAP", file), catalog);
+    }
+
+    /// <summary>With waits that a test can bear.</summary>
+    public static InAppPurchaseSettings.Builder Settings(Uri services, ThreadDispatcherBase dispatcher) => new()
+    {
+        Environment = Quarro.Payments.IAP.Environment.Local,
+        LocalEnvironmentIp = services.ToString(),
+        QuarroAppId = "7",
+        ClientSharedKey = SharedKey,
+        GameVersion = "1.4",
+        GooglePublicKey = DesktopStore.GooglePublicKey,
+        ThreadDispatcher = dispatcher,
+        TransactionRetryInitialDelay = TimeSpan.FromMilliseconds(1),
+        StoreInitRetryInitialDelay = TimeSpan.FromMilliseconds(1),
+    };
+}
+
+/// <summary>A computer on which the game sells.</summary>
+public abstract class PaymentsTest : SignInTest
+{
+    protected const string SharedKey = Stock.SharedKey, Gems = Stock.Gems, Club = Stock.Club;
+
+    readonly string dataPath = Machine.DataPath, content = Content.Folder;
+
+    protected PaymentsTest() : base(Stock.Know)
+    {
+        VesselPayments.Register();
+        Machine.DataPath = NewFolder("computer");
+        Stock.Fill(NewFolder("content"));
+    }
+
     public override void Dispose()
     {
         base.Dispose();
@@ -53,21 +81,10 @@ public abstract class PaymentsTest : SignInTest
 
     string NewFolder(string name) => Directory.CreateDirectory(Path.Combine(Folder.Path, name + Guid.NewGuid())).FullName;
 
-    /// <summary>Starts selling, with waits that a test can bear.</summary>
+    /// <summary>Starts selling.</summary>
     private protected Shop Open(Install install, Action<InAppPurchaseSettings.Builder>? change = null, Store? store = null)
     {
-        var builder = new InAppPurchaseSettings.Builder
-        {
-            Environment = Quarro.Payments.IAP.Environment.Local,
-            LocalEnvironmentIp = Server.Address.ToString(),
-            QuarroAppId = "7",
-            ClientSharedKey = SharedKey,
-            GameVersion = "1.4",
-            GooglePublicKey = DesktopStore.GooglePublicKey,
-            ThreadDispatcher = Dispatcher,
-            TransactionRetryInitialDelay = TimeSpan.FromMilliseconds(1),
-            StoreInitRetryInitialDelay = TimeSpan.FromMilliseconds(1),
-        };
+        var builder = Stock.Settings(Server.Address, Dispatcher);
         change?.Invoke(builder);
         return Keep(new Shop(install, new ChosenStore(builder, store)));
     }

@@ -25,12 +25,14 @@ namespace Quarro.Services.Tests.SocialEngine;
 public abstract class KitTest : EngineTest
 {
     readonly string dataPath = Machine.DataPath;
-    readonly TestFolder folder = new();
+    readonly TestFolder folder;
     readonly List<Kit> kits = [];
     readonly List<(FieldInfo Feature, object? IsOn)> features = [.. typeof(FeaturesEnabledSwitch).GetFields().Select(static feature => (feature, feature.GetValue(null)))];
 
-    protected KitTest()
+    /// <param name="configure">Changes the back end's options.</param>
+    protected KitTest(Func<BackendOptions, BackendOptions>? configure = null)
     {
+        folder = new() { Configure = configure };
         Preferences.Current = new(PreferencesPath);
         Machine.DataPath = Directory.CreateDirectory(Path.Combine(folder.Path, "device")).FullName;
         DeviceInfo.Reset();
