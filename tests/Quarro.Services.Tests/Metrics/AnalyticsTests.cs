@@ -1,0 +1,177 @@
+using Quarro.Core.Tests;
+using Quarro.Metrics.Analytics;
+
+namespace Quarro.Services.Tests.Metrics;
+
+public sealed class AnalyticsTests : AnalyticsTest
+{
+    // ---- Frames ----
+
+    [Theory]
+    [InlineData(new[] { 20.0 }, "20 20 20 20 20 20")]
+    [InlineData(new[] { 16.2, 16.8, 33.1, 66.9, 0, 300 }, "63 17 67 67 67 300")]
+    [InlineData(new[] { 10.0, 10, 10, 10, 10, 10, 10, 10, 10, 49.6 }, "14 10 10 10 10 50")]
+    public void Frame_times_are_sent_as_an_average_and_percentiles(double[] times, string expected)
+    {
+        var analytics = Begin();
+        foreach (var time in times.SkipLast(1)) Assert.True(analytics.DoTrackFrameTime(GamePhase.InGame, time));
+        Clock.Pass(60);
+        analytics.DoTrackFrameTime(GamePhase.InGame, times[^1]);
+        Assert.Equal(expected, string.Join(' ', Sent.Select(static count => count.Split(' ')[1])));
+        Assert.StartsWith($"performance {expected.Split(' ')[1]} fps_p50/InGame/p50/{times.Length}", Sent[1]);
+    }
+
+    [Fact]
+    public void Reports_of_frame_times_become_more_seldom_and_keep_phases_apart()
+    {
+        var analytics = Begin();
+        var reports = new List<int>();
+        for (var second = 1; second <= 430; second++)
+        {
+            Clock.Pass(1);
+            analytics.DoTrackFrameTime(GamePhase.InMainMenu, "map", 10);
+            analytics.DoTrackFrameTime(GamePhase.InGame, 10);
+            if (Sent.Count == 0) continue;
+            reports.Add(second);
+            Assert.Equal(["InGame", "InMainMenu-map"], Sent.Select(static count => count.Split('/')[1]).Distinct());
+            Sent.Clear();
+        }
+        Assert.Equal([60, 180, 420], reports);
+    }
+
+    [Fact]
+    public void A_slow_game_reports_sooner_and_frames_that_cannot_be_are_refused()
+    {
+        var analytics = Begin();
+        Assert.False(analytics.DoTrackFrameTime(GamePhase.InGame, -1));
+        Assert.False(analytics.DoTrackFrameTime(GamePhase.InGame, double.NaN));
+        Clock.Pass(15);
+        analytics.DoTrackFrameTime(GamePhase.InGame, 70);
+        Assert.Equal(6, Sent.Count);
+        Assert.True(Begin(static settings => settings.MaxFrameTimeStored = 0).DoTrackFrameTime(GamePhase.InGame, -0.0));
+    }
+
+    // ---- Loading ----
+
+    [Fact]
+    public void Loading_is_timed_without_the_time_in_the_background()
+    {
+        var analytics = Begin(static settings => settings.ColdStartLoadTime = 1);
+        Clock.Pass(1.5);
+        analytics.OnAppPaused();
+        Clock.Pass(100);
+        analytics.OnAppResumed();
+        Clock.Pass(1);
+        Assert.True(analytics.OnStartInteractive());
+        Assert.False(analytics.OnStartInteractive());
+        Assert.True(analytics.OnStopInteractive());
+        Assert.False(analytics.OnStopInteractive());
+        Clock.Pass(2.5);
+        analytics.OnStartInteractive("shop");
+        Assert.Equal(
+            ["performance 4 load_time/load_screen/total_time/cold_boot/1.4.0", "performance 2 load_time/load_screen/total_time/phase_transition/1.4.0 shop"],
+            Sent.Where(static count => count.StartsWith("performance", StringComparison.Ordinal)));
+    }
+
+    // ---- What the player does ----
+
+    [Fact]
+    public void Counts_have_up_to_five_levels_and_say_nothing_where_there_is_nothing_to_say()
+    {
+        var analytics = Begin();
+        IEnumerable<string?> heard = [];
+        Hooks.Count += (_, args) => heard = args.Parameters;
+        Assert.True(analytics.Count("word", 3, " candle ", "", null, "4", "5", "6"));
+        Assert.Equal($"word 3 candle///4/5 {State.SessionId}", Assert.Single(Sent));
+        Assert.Equal([" candle ", "", null, "4", "5", "6"], heard);
+
+        Assert.False(analytics.Count("", 1));
+        Sampler.DefaultTrackNonCritical = false;
+        Assert.True(analytics.Count("word", 1, "a"));
+        Assert.Equal(["a"], heard);
+        Assert.Single(Sent);
+    }
+
+    [Theory]
+    [InlineData(GameEconomy.Free, -30, 70, null, "free_spend 0 -30", "free 0-0 100-70 100-70")]
+    [InlineData(GameEconomy.Paid, 20, 70, null, "paid_credit 20 0", "paid 50-70 0-0 50-70")]
+    [InlineData(GameEconomy.MixedSpend, -50, 10, -20.0, "mixed_spend -20 -30", "mixed 20-0 40-10 60-10")]
+    [InlineData(GameEconomy.MixedSpend, -50, 10, 20.0, "mixed_spend 20 -70", "mixed 0-0 80-10 80-10")]
+    public void Balances_are_told_as_far_as_they_follow(GameEconomy economy, double amount, double after, double? paid, string call, string told)
+    {
+        Assert.True(Begin().OnGameEconomyAction("coin", " shop/candles@sale ", economy, amount, after, paid));
+        var (economyCall, typed) = (Parse(Sent[0]), Parse(Sent[1][Sent[1].IndexOf('"')..]));
+        Assert.Equal(call, $"{economyCall["currencyFlow"]} {economyCall["amount2"]} {economyCall["amount3"]}");
+        Assert.Equal("shop candles @sale", $"{economyCall["kingdom"]} {economyCall["phylum"]} {economyCall["genus"]}");
+        Assert.Equal(told, $"{typed["currencyFlow"]} {typed["amount3"]}-{typed["amount4"]} {typed["family"]}-{typed["genus"]} {typed["currency3"]}-{typed["currency4"]}");
+
+        static System.Text.Json.Nodes.JsonNode Parse(string members) => System.Text.Json.Nodes.JsonNode.Parse($"{{{members}}}")!;
+    }
+
+    [Theory]
+    [InlineData("@sale", GameEconomy.Free, 1, null, "Category should be set, even if there is an @feature name.")]
+    [InlineData("a@b@c", GameEconomy.Free, 1, null, "Category can contain only at most one '@featureName'.")]
+    [InlineData(@"a\b", GameEconomy.Free, 1, null, @"Category should be using '/' and not '\'.")]
+    [InlineData("/a", GameEconomy.Free, 1, null, "Non empty top category should be provided.")]
+    [InlineData("a", GameEconomy.Paid, 1, 1.0, "paidAmountIfMixed can only be set for GameEconomy.MixedSpend.")]
+    [InlineData("a", GameEconomy.MixedSpend, 1, null, "paidAmountIfMixed should be set for GameEconomy.MixedSpend.")]
+    [InlineData("a", GameEconomy.Free, -1, null, "balanceAfter >= 0")]
+    public void Balances_that_make_no_sense_are_refused(string path, GameEconomy economy, double after, double? paid, string complaint)
+    {
+        var analytics = Begin();
+        using var log = new CapturedLog();
+        Assert.False(analytics.OnGameEconomyAction("coin", path, economy, 1, after, paid));
+        Assert.EndsWith(complaint, Assert.Single(log.Messages, static message => message.StartsWith("Precondition", StringComparison.Ordinal)));
+        Assert.Empty(Sent);
+    }
+
+    [Fact]
+    public void Purchases_need_a_currency_of_this_world()
+    {
+        var analytics = Begin();
+        Assert.False(analytics.OnSuccessfulPurchase(new("t", null, null), "eur", 4.99, "coin", 99.9, 5));
+        Assert.True(analytics.OnSuccessfulPurchase(new("t", null, null), "BTC", 4.99, "coin", 99.9, 5));
+        Assert.Contains("\"amount1\":99", Assert.Single(Sent));
+    }
+
+    // ---- Listeners ----
+
+    [Fact]
+    public void A_listener_that_throws_ends_the_round_and_harms_nobody_else()
+    {
+        var analytics = Begin();
+        var heard = new List<string?>();
+        Hooks.LevelUp += (_, args) => heard.Add(args.Level);
+        Hooks.LevelUp += static (_, _) => throw new InvalidOperationException();
+        Hooks.LevelUp += (_, _) => heard.Add("behind");
+        using (var log = new CapturedLog())
+        {
+            Assert.True(analytics.OnLevelUp("12"));
+            Assert.Contains("LevelUp() failed", log.Messages);
+        }
+        Assert.Equal(["12"], heard);
+
+        Sampler.LevelUp += static (_, args) => args.Tracked = false;
+        analytics.OnLevelUp("13");
+        Sampler.LevelUp += static (_, args) => args.Tracked = true;
+        analytics.OnLevelUp("x");
+        Assert.Equal(["\"level\":12", "\"level\":-1"], Sent.Select(static call => call[call.IndexOf("\"level\"", StringComparison.Ordinal)..].Split(',')[0]));
+    }
+
+    [Fact]
+    public async Task Before_the_start_and_after_the_end_nothing_is_taken()
+    {
+        var analytics = Begin();
+        Assert.False(analytics.OnAppStarted());
+        Assert.False(analytics.OnAppResumed());
+        Assert.True(analytics.OnAppShutdown());
+        Assert.Null(analytics.SessionId);
+        Assert.Contains(Sent, static count => count.Contains("ended/cold_close"));
+        Assert.False(analytics.Count("a", 1));
+        Assert.True(analytics.OnCrash(""));
+        Assert.EndsWith("None", Sent[^1]);
+        analytics.Dispose();
+        Assert.False(analytics.OnCrash("x"));
+        Assert.Equal("Precondition Failed.", (await analytics.LogEvent(null!)).ErrorInfo!.Message);
+    }
+}

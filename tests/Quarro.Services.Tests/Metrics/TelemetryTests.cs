@@ -1,0 +1,72 @@
+using Quarro.Metrics.Analytics;
+
+namespace Quarro.Services.Tests.Metrics;
+
+public sealed class TelemetryTests : AnalyticsTest
+{
+    [Fact]
+    public void Spans_are_sent_as_an_average_and_percentiles()
+    {
+        Begin();
+        for (var i = 1; i <= 9; i++) Telemetry.OnRecordedEvent("load", "map", TimeSpan.FromMilliseconds(10));
+        Clock.Pass(60);
+        Telemetry.OnRecordedEvent("load", "map", TimeSpan.FromMinutes(2));
+        Assert.Equal(
+            ["12009 average", "10 p50", "120000 p90", "120000 p95", "120000 p99", "120000 p100"],
+            Sent.Select(static count => count.Split(' ')).Select(static count => $"{count[1]} {count[2].Split('/')[2]}"));
+        Assert.StartsWith("event 10 load/InGame/p50/10/map", Sent[1]);
+    }
+
+    [Fact]
+    public void A_pause_does_not_count_and_what_never_ends_is_given_up()
+    {
+        var analytics = Begin();
+        var (durations, discarded, missing) = (new List<double>(), new List<string?>(), new List<string?>());
+        Hooks.RecordedEvent += (_, args) => durations.Add(args.Duration.TotalSeconds);
+        Hooks.DiscardedRecordedEvent += (_, args) => discarded.Add(args.EventName);
+        Hooks.MissingCodeFlow += (_, args) => missing.Add(args.CodeFlowName);
+
+        Assert.True(Telemetry.BeginRecordedEvent("a", out var id));
+        analytics.OnAppPaused();
+        Clock.Pass(600);
+        analytics.OnAppResumed();
+        Clock.Pass(1);
+        Assert.True(Telemetry.EndRecordedEvent(id));
+        Assert.False(Telemetry.EndRecordedEvent(id));
+        Assert.Equal([1], durations);
+
+        Telemetry.BeginRecordedEvent("b", out _);
+        for (var i = 0; i < 3; i++) Telemetry.BeginCodeFlow($"flow {i}", null, out _);
+        Clock.Pass(300);
+        Sent.Clear();
+        analytics.OnHeartBeat();
+        Assert.Equal(["b", "flow 0", "flow 1", "flow 2"], discarded.Concat(missing));
+        Assert.Equal(["flow", "flow", "flow"], Sent.Select(static count => count.Split(' ')[2]));
+        Assert.All(Sent, static count => Assert.StartsWith("code_flow 1", count));
+    }
+
+    [Fact]
+    public void From_the_limit_on_only_what_is_new_is_refused()
+    {
+        Begin(static settings => (settings.TelemetryRecordEventLimit, settings.TelemetryCodeFlowLimit) = (2, 2));
+        foreach (var name in new[] { "a", "b", "c", "a" })
+        {
+            Telemetry.OnRecordedEvent(name, TimeSpan.FromMilliseconds(10));
+            Telemetry.BeginCodeFlow(name, null, out var id);
+            Telemetry.EndCodeFlowWithSuccess(id, null);
+        }
+        Assert.False(Telemetry.EndCodeFlowWithFailure(new(1), ""));
+        Clock.Pass(60);
+        Telemetry.OnRecordedEvent("b", TimeSpan.FromMilliseconds(10));
+        Telemetry.BeginCodeFlow("d", null, out var last);
+        Telemetry.EndCodeFlowWithFailure(last, "no");   // what was due makes room
+        Clock.Pass(120);
+        Telemetry.BeginCodeFlow("d", null, out last);
+        Telemetry.EndCodeFlowWithFailure(last, "no");
+
+        Assert.Equal(["a/InGame/average/2", "b/InGame/average/2"], Sent.Where(static count => count.Contains("average")).Select(static count => count.Split(' ')[2]));
+        Assert.Equal(
+            ["2 a/InGame/Success/2", "1 b/InGame/Success/1", "2 d/InGame/Failure_no/2"],
+            Sent.Where(static count => count.StartsWith("code_flow", StringComparison.Ordinal)).Select(static count => string.Join(' ', count.Split(' ')[1..3])));
+    }
+}
