@@ -1,0 +1,48 @@
+using System.Text.Json.Nodes;
+using Quarro.Core.Util;
+using Tallowmere.Tests.Levels;
+using Tallowmere.Util;
+
+namespace Tallowmere.Tests.App.Kit;
+
+/// <summary>What the maker learns of a game that is played, without the player noticing.</summary>
+public sealed class ReportTests : StartTest
+{
+    readonly WallClock clock = new() { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+
+    [Fact]
+    public void A_played_level_is_told_from_the_installation_to_a_minimised_minute()
+    {
+        TimeUtil.Clock = TimeStamp.Clock = clock;
+        Begin();
+        Assert.Equal("play", Load());
+        App.Play();
+        for (var i = 0; i < 200; i++) Frame(.02);
+        new SpellingBot(Scene, App.InGameManager!, clock).Win(mostWords: 20);
+
+        Scene.Pause(true);
+        clock.Time += TimeSpan.FromMinutes(1);
+        Scene.Pause(false);
+        var missing = new HashSet<string>
+        {
+            "install", "session started", "game session_start", "game level_load", "game word_spelled", "performance fps", "session backgrounded", "session foregrounded",
+        };
+        long last = 0;
+        Until(() =>
+        {
+            foreach (var report in Server.Reports("event", last))
+            {
+                var told = JsonNode.Parse(report.Text)!;
+                missing.Remove($"{told["counter"] ?? told["qtrackEvent"]} {told["kingdom"]}".TrimEnd());
+                last = report.Id;
+            }
+            return missing.Count == 0;
+        });
+    }
+
+    public override void Dispose()
+    {
+        TimeUtil.Clock = TimeProvider.System;
+        base.Dispose();
+    }
+}
