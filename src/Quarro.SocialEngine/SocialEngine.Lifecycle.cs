@@ -15,8 +15,6 @@ namespace Quarro.SocialEngine.Core;
 // Drives the packages as the application goes, and ends them.
 public partial class SocialEngine
 {
-    const string analyticsOwner = "SocialEngine.Analytics.AnalyticsImplementation";
-
     GamePhase currentGamePhase;
     string? userData;
     SocialEngineSettings.AuthenticationAcquiredSession? acquiredSession;

@@ -41,6 +41,8 @@ namespace Quarro.SocialEngine.Core;
 public partial class SocialEngine : SocialEngineBase
 {
     const string logAppender = "splunk";
+    const string analyticsEnded = "Received Task callback but owner SocialEngine.Analytics.AnalyticsImplementation class has been disposed. Ignoring body invocation";
+    const string authenticationEnded = "Received Task callback but owner SocialEngine.AuthenticationImplementation class has been disposed. Ignoring body invocation";
 
     readonly SocialEngineSettings settings = null!;   // without them nothing is built
 
@@ -148,12 +150,13 @@ public partial class SocialEngine : SocialEngineBase
     }
 
     /// <summary>Does the work once, as soon as services can be called for the player; unless the kit has ended by then.</summary>
-    void WhenReady(string owner, Action<ServiceSession> work)
+    /// <param name="unlessEnded">What the log says then.</param>
+    void WhenReady(string unlessEnded, Action<ServiceSession> work)
     {
         var client = servicesCommon!.Client!;
         client.WaitForReady()!.CallbackOrLogErrors(Log<SocialEngine>.Instance, "Faulted while waiting for services available.", _ =>
         {
-            if (isDisposed) Log<SocialEngine>.Warn("Received Task callback but owner {0} class has been disposed. Ignoring body invocation", owner);
+            if (isDisposed) Log<SocialEngine>.Warn(unlessEnded);
             else work(client.Session!);
         });
     }
@@ -239,7 +242,7 @@ public partial class SocialEngine : SocialEngineBase
     {
         if (!IsOn(FeaturesEnabledSwitch.QTrackEnabled, "SocialEngineQTrack") || !HasWhatReportsNeed((settings.QTrackSettings, "qTrackSettings"))) return;
 
-        WhenReady(analyticsOwner, _ => qTrack?.Core?.OnUserAuthenticated());
+        WhenReady(analyticsEnded, _ => qTrack?.Core?.OnUserAuthenticated());
         qTrack = new QTrackPackage(new QTrackSettings.Builder(settings.QTrackSettings!).Build(), trackPackage!, preferences!, servicesCommon!);
     }
 
@@ -248,7 +251,7 @@ public partial class SocialEngine : SocialEngineBase
         if (!IsOn(FeaturesEnabledSwitch.AnalyticsEnabled, "SocialEngineAnalytics") || !HasWhatReportsNeed((settings.AnalyticsSettings, "analyticsSettings"))) return;
 
         (currentGamePhase, userData) = (GamePhase.InAppStartLoading, null);
-        WhenReady(analyticsOwner, session => analytics?.AnalyticsService?.OnUserAuthenticated(session.Snid));
+        WhenReady(analyticsEnded, session => analytics?.AnalyticsService?.OnUserAuthenticated(session.Snid));
         var analyticsSettings = new AnalyticsSettings.Builder(settings.AnalyticsSettings!) { UserAcquisitionAdapter = null }.Build();
         analytics = new AnalyticsPackage(analyticsSettings!, trackPackage!, preferences!, servicesCommon!);
         heartBeatCallback!.HeartBeat += HandleHeartBeat;
@@ -276,7 +279,7 @@ public partial class SocialEngine : SocialEngineBase
 
         var conversionValues = settings.AdConversionValueAdapter ?? (varoPackage is null ? null : new SKAdConversionValueAdapter(varoPackage.Service));
         userAcquisition = new UserAcquisitionPackage(preferences!, conversionValues, trackerStrategy);
-        WhenReady(analyticsOwner, StartTrackingSession);
+        WhenReady("SocialEngine.Analytics.AnalyticsImplementation class has been disposed, unable to trigger UA start tracking session.", StartTrackingSession);
     }
 
     // ---- Who the player is ----
@@ -306,7 +309,7 @@ public partial class SocialEngine : SocialEngineBase
             authenticationPackage = new AuthenticationPackage(authenticationPackage.AccountStore!, authenticationPackage.SsoTokenStore!, authenticationPackage.Tracking!, bridge);
         }
         acquiredSession += settings.AcquiredSessionDelegate;
-        WhenReady("SocialEngine.AuthenticationImplementation", session => acquiredSession?.Invoke(this, new(session.Snid)));
+        WhenReady(authenticationEnded, session => acquiredSession?.Invoke(this, new(session.Snid)));
     }
 
     IEnumerable<LoginChannelBase> MakeLoginChannels()
