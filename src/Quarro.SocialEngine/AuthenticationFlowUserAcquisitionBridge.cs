@@ -12,7 +12,8 @@ using LoginResult = Quarro.Core.Util.Result<Quarro.Authentication.AccountDetails
 namespace Quarro.SocialEngine.Core;
 
 /// <summary>Signs players in as another flow does, and tells those who brought them when they add a login to their account.</summary>
-public sealed class AuthenticationFlowUserAcquisitionBridge(AuthenticationFlowBase authenticationFlow, UATrackerBase userAcquisitionTracker) : AuthenticationFlowBase, IAuthenticationStore
+public sealed class AuthenticationFlowUserAcquisitionBridge(AuthenticationFlowBase authenticationFlow, UATrackerBase userAcquisitionTracker)
+    : AuthenticationFlowBase, IAuthenticationStore
 {
     bool isDisposed;
 

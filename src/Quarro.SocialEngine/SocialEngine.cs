@@ -209,7 +209,8 @@ public partial class SocialEngine : SocialEngineBase
         if (!settings.UseParleyNetStatus) return;
 
         Dispose(ref net);
-        net = new NetPackage(webClient!, threadDispatcher!, netSettings!, new ParleyNetStatus(parleyPackage.Client!, new NetStatus(webClient!, threadDispatcher!, netSettings!, null)));
+        var requests = new NetStatus(webClient!, threadDispatcher!, netSettings!, null);
+        net = new NetPackage(webClient!, threadDispatcher!, netSettings!, new ParleyNetStatus(parleyPackage.Client!, requests));
     }
 
     // ---- What goes to the maker ----
@@ -286,12 +287,14 @@ public partial class SocialEngine : SocialEngineBase
 
     void BuildIdentity()
     {
-        if (IsOn(FeaturesEnabledSwitch.IdentityEnabled, "SocialEngineIdentity") && Has((servicesCommon, "ServicesCommon"))) identityPackage = new IdentityPackage(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.IdentityEnabled, "SocialEngineIdentity") && Has((servicesCommon, "ServicesCommon")))
+            identityPackage = new IdentityPackage(servicesCommon!);
     }
 
     void BuildMessaging()
     {
-        if (IsOn(FeaturesEnabledSwitch.MessagingEnabled, "SocialEngineMessaging") && Has((servicesCommon, "ServicesCommon"))) messaging = new MessagingPackage(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.MessagingEnabled, "SocialEngineMessaging") && Has((servicesCommon, "ServicesCommon")))
+            messaging = new MessagingPackage(servicesCommon!);
     }
 
     void BuildAuthentication()
@@ -343,7 +346,8 @@ public partial class SocialEngine : SocialEngineBase
 
     void BuildStorage()
     {
-        if (IsOn(FeaturesEnabledSwitch.StorageEnabled, "SocialEngineStorage") && Has((servicesCommon, "ServicesCommon"))) storagePackage = new StoragePackage(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.StorageEnabled, "SocialEngineStorage") && Has((servicesCommon, "ServicesCommon")))
+            storagePackage = new StoragePackage(servicesCommon!);
     }
 
     void BuildPayments()
@@ -360,7 +364,8 @@ public partial class SocialEngine : SocialEngineBase
 
     void BuildLeaderboard()
     {
-        if (IsOn(FeaturesEnabledSwitch.LeaderboardEnabled, "SocialEngineLeaderboard") && HasClient()) leaderboardPackage = new LeaderboardV2Package(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.LeaderboardEnabled, "SocialEngineLeaderboard") && HasClient())
+            leaderboardPackage = new LeaderboardV2Package(servicesCommon!);
     }
 
     void BuildNotifications()

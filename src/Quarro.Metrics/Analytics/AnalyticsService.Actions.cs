@@ -100,7 +100,8 @@ public sealed partial class AnalyticsService
     }
 
     /// <summary>The first five, as far as they say anything.</summary>
-    static Taxonomy TaxonomyOf(string?[] levels) => new(GetSafeParameter(levels, 0), GetSafeParameter(levels, 1), GetSafeParameter(levels, 2), GetSafeParameter(levels, 3), GetSafeParameter(levels, 4));
+    static Taxonomy TaxonomyOf(string?[] levels) =>
+        new(GetSafeParameter(levels, 0), GetSafeParameter(levels, 1), GetSafeParameter(levels, 2), GetSafeParameter(levels, 3), GetSafeParameter(levels, 4));
 
     static string? GetSafeParameter(string?[] parameters, int index) => parameters.ElementAtOrDefault(index)?.Trim() is { Length: > 0 } text ? text : null;
 

@@ -160,7 +160,8 @@ public sealed partial class AnalyticsService
         Log<AnalyticsService>.Trace("Analytics Service: OnLocalNotificationScheduled('{0}', '{1}', '{2}')", templateName, notificationId, utcDeliveryTime);
         return Run(() =>
         {
-            if (sampler.ShouldTrackLocalNotification(templateName)) SendLocalNotification(templateName!, notificationId!, "c:", QTrackDeviceNotificationAction.StatusScheduled, utcDeliveryTime);
+            if (sampler.ShouldTrackLocalNotification(templateName))
+                SendLocalNotification(templateName!, notificationId!, "c:", QTrackDeviceNotificationAction.StatusScheduled, utcDeliveryTime);
             hooks.RaiseLocalNotificationScheduled(templateName, notificationId, utcDeliveryTime);
         });
     }

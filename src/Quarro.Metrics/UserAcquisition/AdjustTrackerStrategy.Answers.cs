@@ -31,7 +31,8 @@ public partial class AdjustTrackerStrategy
     void HandleEventSuccess(EventSuccess? success)
     {
         var (message, token) = success is null
-            ? ("Unknown success message. AdjustEventSuccess passed as null.", "UnknownToken. AdjustEventSuccess passed as null.") : (success.Message ?? "", success.EventToken ?? "");
+            ? ("Unknown success message. AdjustEventSuccess passed as null.", "UnknownToken. AdjustEventSuccess passed as null.")
+            : (success.Message ?? "", success.EventToken ?? "");
         Log<AdjustTrackerStrategy>.Trace("Tracking for event with token \"{0}\" succeeded.", token);
         OnEventSuccess?.Invoke(success);
         EndEvent(token, message, success: true);
@@ -41,7 +42,8 @@ public partial class AdjustTrackerStrategy
     void HandleEventFailure(EventFailure? failure)
     {
         var (message, token) = failure is null
-            ? ("Unknown error message. AdjustEventFailure passed as null.", "UnknownToken. AdjustEventFailure passed as null.") : (failure.Message ?? "", failure.EventToken ?? "");
+            ? ("Unknown error message. AdjustEventFailure passed as null.", "UnknownToken. AdjustEventFailure passed as null.")
+            : (failure.Message ?? "", failure.EventToken ?? "");
         if (message.Contains("unique", StringComparison.Ordinal))
             Log<AdjustTrackerStrategy>.Info("Tracking for event \"{0}\" failed because it is unique and has already been tracked.", token);
         else Log<AdjustTrackerStrategy>.Warn("Tracking for event with token \"{0}\" failed: {1}", token, message);

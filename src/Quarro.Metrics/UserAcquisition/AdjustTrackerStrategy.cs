@@ -28,7 +28,8 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
     {
         (this.trackService, adjustSettings) = (trackService, settings);
         adjustWrapper = settings.AdjustWrapperOverride ?? new AdjustWrapper();
-        Log<AdjustTrackerStrategy>.Trace("AdjustTrackerStrategy instantiated with adjustSettings {0}, trackService {1}, adjustWrapper {2}.", settings, trackService, adjustWrapper);
+        Log<AdjustTrackerStrategy>.Trace(
+            "AdjustTrackerStrategy instantiated with adjustSettings {0}, trackService {1}, adjustWrapper {2}.", settings, trackService, adjustWrapper);
     }
 
     sealed record UAEventParams(
@@ -118,7 +119,9 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
         var (id, info1, info2, info3, info4) = (adjustSettings.SecretID, adjustSettings.Info1, adjustSettings.Info2, adjustSettings.Info3, adjustSettings.Info4);
         if (id >= 1 && info1 >= 1 && info2 >= 1 && info3 >= 1 && info4 >= 1) return (id, info1, info2, info3, info4);
 
-        Log<AdjustTrackerStrategy>.Warn("Setting up Adjust in the UA SDK without an app secret is deprecated. Not having this means your game may not securely transmit correct install data. Please ask the user acquisition team for one.");
+        Log<AdjustTrackerStrategy>.Warn(
+            "Setting up Adjust in the UA SDK without an app secret is deprecated. Not having this means your game may not securely transmit correct install data. "
+            + "Please ask the user acquisition team for one.");
         return null;
     }
 

@@ -59,8 +59,11 @@ public sealed class AnalyticsHooks : AnalyticsHooksBase
         Raise(CodeFlow, CodeFlow is null ? null : new(gamePhase, userData, codeFlowName, codeFlowUserData, state, codeFlowInfo));
     public void RaiseMissingCodeFlow(GamePhase gamePhase, string? userData, string? codeFlowName, string? codeFlowUserData) =>
         Raise(MissingCodeFlow, MissingCodeFlow is null ? null : new(gamePhase, userData, codeFlowName, codeFlowUserData));
-    public void RaiseSuccessfulPurchase(TransactionInfo transactionInfo, string? localCurrency, double priceInLocalCurrency, string? gameCurrency, double amountOfGameCurrencyPurchased, double priceInUSD) =>
-        Raise(SuccessfulPurchase, SuccessfulPurchase is null ? null : new(transactionInfo, localCurrency, priceInLocalCurrency, gameCurrency, amountOfGameCurrencyPurchased, priceInUSD));
+    public void RaiseSuccessfulPurchase(
+        TransactionInfo transactionInfo, string? localCurrency, double priceInLocalCurrency, string? gameCurrency, double amountOfGameCurrencyPurchased,
+        double priceInUSD) =>
+        Raise(SuccessfulPurchase, SuccessfulPurchase is null ? null : new(
+            transactionInfo, localCurrency, priceInLocalCurrency, gameCurrency, amountOfGameCurrencyPurchased, priceInUSD));
     public void RaiseRenewSession(bool isOffline) => Raise(RenewSession, RenewSession is null ? null : new(isOffline));
     public void RaiseCrash(string? crashInfo) => Raise(Crash, Crash is null ? null : new(crashInfo));
     public void RaiseLevelUp(string? level) => Raise(LevelUp, LevelUp is null ? null : new(level));
@@ -77,7 +80,8 @@ public sealed class AnalyticsHooks : AnalyticsHooksBase
     public void RaiseLocalNotificationClicked(string? templateName, string? notificationId) =>
         Raise(LocalNotificationClicked, LocalNotificationClicked is null ? null : new(templateName, notificationId));
     public void RaisePushNotificationClicked(string? sendKey) => Raise(PushNotificationClicked, PushNotificationClicked is null ? null : new(sendKey));
-    public void RaiseGameEconomyAction(string? currency, string? categoryAndFeaturePath, GameEconomy gameEconomy, double amount, double balanceAfter, double? paidAmountIfMixedSpend) =>
+    public void RaiseGameEconomyAction(
+        string? currency, string? categoryAndFeaturePath, GameEconomy gameEconomy, double amount, double balanceAfter, double? paidAmountIfMixedSpend) =>
         Raise(GameEconomyAction, GameEconomyAction is null ? null : new(currency, categoryAndFeaturePath, gameEconomy, amount, balanceAfter, paidAmountIfMixedSpend));
 
     protected override void Dispose(bool disposing) => disposed = true;

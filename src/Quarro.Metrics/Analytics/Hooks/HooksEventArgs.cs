@@ -54,7 +54,9 @@ public class RecordedEventArgs(GamePhase gamePhase, string? userData, string? ev
 public class DiscardedRecordedEventArgs(GamePhase gamePhase, string? userData, string? eventName, string? eventUserData)
     : RecordedEventArgs(gamePhase, userData, eventName, eventUserData, TimeSpan.Zero, discarded: true);
 
-public class CodeFlowEventArgs(GamePhase gamePhase, string? userData, string? codeFlowName, string? codeFlowUserData, CodeFlowState state, string? codeFlowInfo) : HooksBaseEventArgs
+public class CodeFlowEventArgs(
+    GamePhase gamePhase, string? userData, string? codeFlowName, string? codeFlowUserData, CodeFlowState state, string? codeFlowInfo)
+    : HooksBaseEventArgs
 {
     public readonly GamePhase GamePhase = gamePhase;
     public readonly string? UserData = userData;
@@ -67,7 +69,9 @@ public class CodeFlowEventArgs(GamePhase gamePhase, string? userData, string? co
 public class MissingCodeFlowEventArgs(GamePhase gamePhase, string? userData, string? codeFlowName, string? codeFlowUserData)
     : CodeFlowEventArgs(gamePhase, userData, codeFlowName, codeFlowUserData, CodeFlowState.Missing, null);
 
-public class SuccessfulPurchaseEventArgs(TransactionInfo transactionInfo, string? localCurrency, double priceInLocalCurrency, string? gameCurrency, double amountOfGameCurrencyPurchased, double priceInUSD) : HooksBaseEventArgs
+public class SuccessfulPurchaseEventArgs(
+    TransactionInfo transactionInfo, string? localCurrency, double priceInLocalCurrency, string? gameCurrency, double amountOfGameCurrencyPurchased, double priceInUSD)
+    : HooksBaseEventArgs
 {
     public readonly TransactionInfo TransactionInfo = transactionInfo;
     public readonly string? LocalCurrency = localCurrency;
@@ -142,7 +146,9 @@ public class PushNotificationClickedEventArgs(string? sendKey) : HooksBaseEventA
     public readonly string? SendKey = sendKey;
 }
 
-public class GameEconomyActionEventArgs(string? currency, string? categoryAndFeaturePath, GameEconomy gameEconomy, double amount, double balanceAfter, double? paidAmountIfMixedSpend) : HooksBaseEventArgs
+public class GameEconomyActionEventArgs(
+    string? currency, string? categoryAndFeaturePath, GameEconomy gameEconomy, double amount, double balanceAfter, double? paidAmountIfMixedSpend)
+    : HooksBaseEventArgs
 {
     public readonly string? Currency = currency;
     public readonly string? CategoryAndFeaturePath = categoryAndFeaturePath;
