@@ -32,6 +32,8 @@ public class AssetManager : BaseManager, IAssetManager
     static readonly Dictionary<string, Type> modelClasses = new(StringComparer.Ordinal)
     {
         ["Model.AudioData"] = typeof(AudioData),
+        ["Model.ChestItem"] = typeof(ChestItem),
+        ["Model.CurrencyItem"] = typeof(CurrencyItem),
         ["Model.GrantData"] = typeof(GrantData),
         ["Model.HudData"] = typeof(HudData),
         ["Model.Item"] = typeof(Item),

@@ -1,5 +1,6 @@
 using Newtonsoft.Json;
 using Tallowmere.App;
+using Tallowmere.Progress.Config;
 using Vessel;
 
 namespace Tallowmere.Progress.Items;
@@ -17,8 +18,28 @@ public class Item : IModel, IComparable<Item>
     [JsonProperty("icon")]
     public string? Icon { get; set; }
 
+    [JsonProperty("itemCategory")]
+    public ItemCategory ItemCategory { get; set; }
+
+    [JsonProperty("itemInventory")]
+    public ItemInventoryType ItemInventoryType { get; set; }
+
+    /// <summary>What the shop reckons one of it to be worth.</summary>
+    [JsonProperty("baseValue")]
+    public int BaseValue { get; set; }
+
+    /// <summary>Whether it takes no place among the others of its <see cref="ItemInventoryType"/>.</summary>
+    [JsonProperty("noInventoryAmount")]
+    public bool NoInventoryAmount { get; set; }
+
     [JsonProperty("defaultColor")]
     public string? DefaultColor { get; set; }
+
+    /// <summary>What is heard when it flies to its counter.</summary>
+    [JsonProperty("dooberSoundData")]
+    public SoundEffectData? DooberSoundData { get; set; }
+
+    public Color GetDefaultColor() => GetDefaultColor(Color.White);
 
     public Color GetDefaultColor(Color defaultValue) => Color.TryParse(DefaultColor, out var color) ? color : defaultValue;
 
@@ -39,3 +60,6 @@ public class Item : IModel, IComparable<Item>
 
     public override string ToString() => $"[Name:{ModelId}, Type:{GetType().Name}]";
 }
+
+/// <summary>Money of the game.</summary>
+public class CurrencyItem : Item;

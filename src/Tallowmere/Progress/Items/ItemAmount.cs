@@ -40,3 +40,29 @@ public readonly struct ItemAmount(Item? item, int amount) : IEquatable<ItemAmoun
     public static bool operator ==(ItemAmount a, ItemAmount b) => a.Equals(b);
     public static bool operator !=(ItemAmount a, ItemAmount b) => !a.Equals(b);
 }
+
+/// <summary>So many of an item of one class.</summary>
+public readonly struct ItemAmount<T>(T? item, int amount) : IEquatable<ItemAmount<T>>, IComparable<ItemAmount<T>> where T : Item
+{
+    public static readonly ItemAmount<T> Empty;
+
+    public T? Item { get; } = item;
+
+    public int Amount { get; } = amount;
+
+    public bool Equals(ItemAmount<T> other) => Plain.Equals(other);
+    public override bool Equals(object? obj) => obj is ItemAmount<T> other && Equals(other);
+    public override int GetHashCode() => Plain.GetHashCode();
+    public int CompareTo(ItemAmount<T> other) => Plain.CompareTo(other);
+    public override string ToString() => Plain.ToString();
+
+    ItemAmount Plain => this;
+
+    public static implicit operator ItemAmount(ItemAmount<T> typed) => new(typed.Item, typed.Amount);
+
+    /// <summary>Fails for an item of another class.</summary>
+    public static explicit operator ItemAmount<T>(ItemAmount plain) => new((T?)plain.Item, plain.Amount);
+
+    public static bool operator ==(ItemAmount<T> a, ItemAmount<T> b) => a.Equals(b);
+    public static bool operator !=(ItemAmount<T> a, ItemAmount<T> b) => !a.Equals(b);
+}

@@ -10,4 +10,7 @@ public class PowerupItem : Item
 
     /// <summary>Its place among the others.</summary>
     [JsonProperty("trayOrder")] public int TrayOrder { get; set; }
+
+    /// <summary>The id of the sound that its button makes.</summary>
+    [JsonProperty("activateSound")] public string? ActivateSound { get; set; }
 }

@@ -151,7 +151,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         if (won >= 1) Attempt(() => (bestScore, bestStars) = WriteDownBest(level, score, stars));
 
         // What is marked as paid must be paid, whatever fails on the way.
-        var rewards = new List<ItemAmount>();
+        var rewards = new ItemArray();
         LeaderboardId? leaderboardId = null;
         if (won >= 1)
         {
@@ -211,7 +211,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     }
 
     /// <summary>Adds the experience that is due now, and marks it as paid.</summary>
-    void TakeExperience(Level level, PlayerState player, List<ItemAmount> rewards)
+    void TakeExperience(Level level, PlayerState player, ItemArray rewards)
     {
         var experience = level.GetEarnedExperience(gameState!);
         if (experience < 1 || player.ExperienceItem is not { } item) return;
@@ -220,7 +220,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     }
 
     /// <summary>The same for the items that thresholds are worth. A record may name items that are gone, or amounts of 0.</summary>
-    void TakeThresholdRewards(Level level, List<ItemAmount> rewards)
+    void TakeThresholdRewards(Level level, ItemArray rewards)
     {
         if (level.GetThresholdRewards(gameState!) is not { } due) return;
         foreach (var (id, amount) in due)

@@ -42,9 +42,7 @@ public partial class UIManager
         if (next is null) return;
         _queuedReturnToLevelSelectActions.Add(() =>
         {
-            var rewards = new ItemArray();
-            foreach (var (id, amount) in next.Rewards ?? [])
-                if (ItemExtensions.TryParse(id, out var item)) rewards.Add(new(item, amount));
+            var rewards = ItemArray.FromDictionarySafe(next.Rewards);
             Celebrate<LevelUpController>("Prefabs/UICommon/Dialogs/LevelUpDialog", popup => popup.Open(rewards, next));
             if (rewards.Count > 0) _appManager?.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1);
         });
