@@ -80,11 +80,18 @@ public class ContextManager : IManager
 
     public void Initialize(AppManager appManager) => IsInitialized = true;
 
-    public void FrameUpdate() { }
+    public void FrameUpdate()
+    {
+        if (IsValid) _player!.UpdateState();
+    }
 
     public void OnPause(bool paused) { }
 
-    public void Shutdown() => (_player, FaultedError) = (null, null);
+    public void Shutdown()
+    {
+        _player?.Dispose();
+        (_player, FaultedError) = (null, null);
+    }
 
     public void SetContextFaulted(ErrorInfo errorInfo) => FaultedError ??= errorInfo;
 
@@ -204,6 +211,7 @@ public class ContextManager : IManager
     {
         if (!CheckInitialized(out var error)) return new(error);
 
+        _player?.Dispose();
         _player = playerState;
         _player.PreInitialize(this);
         _player.Deserialized();
@@ -216,6 +224,7 @@ public class ContextManager : IManager
 
         try
         {
+            _player?.Dispose();
             _player = new();
             _player.PreInitialize(this);
             _player.SetupNew();

@@ -23,6 +23,12 @@ public class PlayerData : IModel
     [JsonProperty("experienceItemId")]
     public ETIDContainer? ExperienceItemId { get; set; }
 
+    [JsonProperty("loginRewardsTableId")]
+    public ETIDContainer? LoginRewardsTableId { get; set; }
+
+    [JsonProperty("shopDataId")]
+    public ETIDContainer? ShopDataId { get; set; }
+
     [JsonProperty("scriptableActions")]
     public ScriptableActions? ScriptableActions { get; set; }
 

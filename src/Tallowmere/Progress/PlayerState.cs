@@ -1,19 +1,20 @@
+using System.Collections;
 using Newtonsoft.Json;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
+using Tallowmere.Progress.LoginReward;
 using Tallowmere.Progress.Quests;
-using Tallowmere.Rules.Runtime;
+using Tallowmere.Progress.Shop;
 using Tallowmere.Util;
 
 namespace Tallowmere.Progress;
 
 /// <summary>Everything that is remembered of the player.</summary>
 [JsonObject(MemberSerialization.OptIn)]
-public class PlayerState
+public class PlayerState : IEnumerable<IPlayerSystem>
 {
     PlayerData? _config;
-
-    public PlayerState() => Inventory = new(this);
+    IPlayerSystem[] _systems = [];
 
     /// <summary>Grows with every change: of two copies the one with the larger number is the newer.</summary>
     [JsonProperty("sid")] public long Sid { get; set; }
@@ -37,15 +38,19 @@ public class PlayerState
     /// <summary>Whole days from the creation to the last login.</summary>
     [JsonProperty("daysSinceCreated")] public long DaysSinceCreated { get; private set; }
 
-    [JsonProperty("itemInventory")] public PlayerInventorySystem Inventory { get; }
+    [JsonProperty("itemInventory")] public PlayerInventorySystem Inventory { get; private set; } = new();
+
+    [JsonProperty("loginReward")] public PlayerLoginRewardSystem LoginReward { get; private set; } = new();
+
+    /// <summary>Null until there are quests.</summary>
+    [JsonProperty("questSystem")] public PlayerQuestSystem? Quests { get; set; }
+
+    [JsonProperty("shop")] public PlayerShopSystem Shop { get; private set; } = new();
 
     [JsonProperty("counters")] public Dictionary<string, int> Counters { get; } = [];
 
     /// <summary>Counters that begin anew each day.</summary>
     [JsonProperty("dayCounters")] public Dictionary<string, int> DayCounters { get; } = [];
-
-    /// <summary>Null until there are quests.</summary>
-    public PlayerQuestSystem? Quests { get; set; }
 
     public ContextManager? PlayerContext { get; private set; }
 
@@ -76,6 +81,11 @@ public class PlayerState
     {
         PlayerContext = context;
         if (Config is null) throw new InvalidOperationException($"PlayerState.PreInitialize(): No player config in model database for key {PlayerData.ModelKey}");
+
+        Inventory ??= new();   // a saved player may lack them
+        LoginReward ??= new();
+        Shop ??= new();
+        _systems = Quests is null ? [Inventory, LoginReward, Shop] : [Inventory, LoginReward, Shop, Quests];
     }
 
     public void SetupNew()
@@ -91,10 +101,24 @@ public class PlayerState
         var now = TimeStamp.Now;
         var days = (long)(now - DateCreated).TotalDays;
         if (days > DaysSinceCreated) (NumNewDays, DaysSinceCreated) = (days - DaysSinceCreated, days);
-        if (firstTime)
-            foreach (var (counter, value) in Config!.InitialItems) GameState.GetGameState().setCounter(counter, value);
+        foreach (var system in _systems) system.PostInitialize(this, firstTime);
         LastLogin = now;
     }
+
+    /// <summary>Runs in every frame.</summary>
+    public void UpdateState()
+    {
+        foreach (var system in _systems) system.Update();
+    }
+
+    public void Dispose()
+    {
+        foreach (var system in _systems) system.Dispose();
+    }
+
+    public IEnumerator<IPlayerSystem> GetEnumerator() => _systems.AsEnumerable().GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     // ---- Counters ----
 

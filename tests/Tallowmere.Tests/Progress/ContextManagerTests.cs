@@ -56,7 +56,7 @@ public class ContextManagerTests : GameTest
         Assert.True(context.LoadPlayer(Blob("""{"itemInventory":{"items":{"e_gone":{"freeAmount":1},"e_gem":{"freeAmount":3,"paidAmount":2}}}}""")).IsSuccessful);
         context.Player!.Inventory.RemoveItem(ModelDatabase.GetModel<Item>("e_gem"), 4, null, null, null, null, null);
         var blob = context.SerializePlayer(compress: false).Blob!;
-        Assert.Contains("""{"items":{"e_gem":{"freeAmount":1,"paidAmount":0}}}""", Encoding.UTF8.GetString(blob.Data!));
+        Assert.Contains("""{"items":{"e_gone":{"freeAmount":1,"paidAmount":0},"e_gem":{"freeAmount":1,"paidAmount":0}}}""", Encoding.UTF8.GetString(blob.Data!));
         Assert.Equal((blob.Data!.Length, "", false), (blob.UncompressedSize, blob.Checksum, blob.IsCompressed));
     }
 

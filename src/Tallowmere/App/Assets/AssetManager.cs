@@ -10,7 +10,9 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
+using Tallowmere.Progress.LoginReward;
 using Tallowmere.Progress.Requirements;
+using Tallowmere.Progress.Shop;
 using Tallowmere.Rules.Language;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
@@ -39,10 +41,12 @@ public class AssetManager : BaseManager, IAssetManager
         ["Model.Item"] = typeof(Item),
         ["Model.LocData"] = typeof(LocData),
         ["Model.PlayerExperienceLevelData"] = typeof(PlayerExperienceLevelData),
+        ["Model.PlayerLoginRewardSettings"] = typeof(PlayerLoginRewardSettings),
         ["Model.PowerupItem"] = typeof(PowerupItem),
         ["Model.RequirementData"] = typeof(RequirementData),
         ["Model.RequirementSetData"] = typeof(RequirementSetData),
         ["Model.ScriptableActionData"] = typeof(ScriptableActionData),
+        ["Model.ShopData"] = typeof(ShopData),
         ["Model.TuningData"] = typeof(TuningData),
     };
 

@@ -10,5 +10,7 @@ public readonly record struct InventoryAmount(
 {
     public int TotalAmount => FreeAmount + PaidAmount;
 
+    public static InventoryAmount operator +(InventoryAmount a, InventoryAmount b) => new(a.FreeAmount + b.FreeAmount, a.PaidAmount + b.PaidAmount);
+
     public override string ToString() => PaidAmount < 1 ? $"Amount:{FreeAmount}" : $"Amount:{FreeAmount}(Paid:{PaidAmount})";
 }

@@ -1,69 +1,183 @@
-using System.Diagnostics.CodeAnalysis;
 using Newtonsoft.Json;
+using Quarro.Core.QLogger;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Items;
 
-/// <summary>What the player owns. Holdings change only here, and each change is counted for the day.</summary>
+/// <summary>
+/// What the player owns. Holdings change only here; each change is counted for the day, and told with the reason that its
+/// cause gives in up to five steps, from the kingdom to the genus.
+/// </summary>
 [JsonObject(MemberSerialization.OptIn)]
-public class PlayerInventorySystem(PlayerState player)
+public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollection
 {
+    /// <summary>Ids that items had once, and have now.</summary>
+    static readonly Dictionary<string, string> renamed = new(StringComparer.Ordinal) { ["e_item_xp"] = "e_item_experience" };
+
     /// <summary>Every entry holds at least 1.</summary>
-    [JsonProperty("items", DefaultValueHandling = DefaultValueHandling.Include)]
-    Dictionary<Item, InventoryAmount> Items { get; set; } = [];
+    readonly Dictionary<Item, InventoryAmount> items = [];
 
-    public int GetAmount(Item item)
+    /// <summary>What the player has of items that the content lacks. It may be back the next time, and so are they.</summary>
+    readonly Dictionary<string, InventoryAmount> unknown = new(StringComparer.Ordinal);
+
+    public delegate void ItemAddedHandler(Item item, int amount, int amountAfter, bool paid,
+        string? kingdom, string? phylum, string? clazz, string? family, string? genus);
+
+    public delegate void ItemRemovedHandler(Item item, int amount, int amountAfter, int spendFree, int spendPaid,
+        string? kingdom, string? phylum, string? clazz, string? family, string? genus);
+
+    public event Action<ItemAmount>? ItemAdded;
+    public event Action<ItemAmount>? ItemRemoved;
+    public event ItemAddedHandler? ItemAddedDetailed;
+    public event ItemRemovedHandler? ItemRemovedDetailed;
+
+    [JsonProperty("items", DefaultValueHandling = DefaultValueHandling.Include, ObjectCreationHandling = ObjectCreationHandling.Replace)]
+    Dictionary<string, InventoryAmount> Saved
     {
-        ArgumentNullException.ThrowIfNull(item);
-        return Items.GetValueOrDefault(item).TotalAmount;
+        get
+        {
+            var all = new Dictionary<string, InventoryAmount>(unknown);
+            foreach (var (item, held) in items) all[item.ModelId!] = held;
+            return all;
+        }
+        set
+        {
+            items.Clear();
+            unknown.Clear();
+            foreach (var (savedId, held) in value)
+            {
+                var id = renamed.GetValueOrDefault(savedId, savedId);
+                if (ItemExtensions.TryParse(id, out var item)) items[item] = items.GetValueOrDefault(item) + held;
+                else unknown[id] = unknown.GetValueOrDefault(id) + held;
+            }
+        }
     }
 
-    public int GetAmount(string name)
+    /// <summary>A new player gets what the configuration gives.</summary>
+    protected override void OnPostInitialize(bool firstTime)
     {
-        ArgumentNullException.ThrowIfNull(name);
-        return ItemExtensions.TryParse(name, out var item) ? GetAmount(item) : 0;
+        if (!firstTime || !ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var config)) return;
+        foreach (var (counter, value) in config.InitialItems) GameState.GetGameState().setCounter(counter, value);
     }
 
-    /// <param name="item">What is gained.</param>
-    /// <param name="amount">At least 1.</param>
-    /// <param name="kingdom">With the four that follow: why, for the analytics.</param>
-    public void AddItem(Item? item, int amount, string? kingdom, string? phylum, string? clazz, string? family, string? genus)
+    // ---- Gaining ----
+
+    public void AddItem(Item? item, int amount, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
+        AddItem(new ItemAmount(item, amount), paid: false, kingdom, phylum, clazz, family, genus);
+
+    public void AddItem(Item? item, int amount, bool paid, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
+        AddItem(new ItemAmount(item, amount), paid, kingdom, phylum, clazz, family, genus);
+
+    public void AddItem(ItemAmount item, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
+        AddItem(item, paid: false, kingdom, phylum, clazz, family, genus);
+
+    /// <param name="item">An item, and at least 1 of it.</param>
+    /// <param name="paid">Whether it was bought for money.</param>
+    /// <param name="kingdom">With the four that follow: why.</param>
+    public void AddItem(ItemAmount item, bool paid, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
-        Check(item, amount);
-        var held = Items.GetValueOrDefault(item);
+        var why = new Reason(kingdom, phylum, clazz, family, genus);
+        Add(item, paid, why);
+        Log<PlayerInventorySystem>.Debug("Item added: {0} ({1} - {2})", item, PaidText(paid), why);
+        ItemAdded?.Invoke(item);
+    }
+
+    public void AddItems(IReadOnlyItemArray items, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
+        AddItems(items, paid: false, kingdom, phylum, clazz, family, genus);
+
+    /// <summary>Adds one after the other; when one is refused, those before it stay.</summary>
+    /// <inheritdoc cref="AddItem(ItemAmount, bool, string, string, string, string, string)"/>
+    public void AddItems(IReadOnlyItemArray items, bool paid, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
+    {
+        ArgumentNullException.ThrowIfNull(items);
+        var why = new Reason(kingdom, phylum, clazz, family, genus);
+        foreach (var item in items) Add(item, paid, why);
+        Log<PlayerInventorySystem>.Debug("Items added: {0} ({1} - {2})", items, PaidText(paid), why);
+        foreach (var item in items) ItemAdded?.Invoke(item);
+    }
+
+    // ---- Spending ----
+
+    public void RemoveItem(Item? item, int amount, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null) =>
+        RemoveItem(new ItemAmount(item, amount), kingdom, phylum, clazz, family, genus);
+
+    /// <summary>Spends what was paid for first. Fails when there is not enough.</summary>
+    public void RemoveItem(ItemAmount item, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
+    {
+        var why = new Reason(kingdom, phylum, clazz, family, genus);
+        Remove(item, why);
+        Log<PlayerInventorySystem>.Debug("Items removed: {0} ({1})", item, why);
+        ItemRemoved?.Invoke(item);
+    }
+
+    /// <summary>Removes one after the other; ask first whether there is enough of all.</summary>
+    public void RemoveItems(IReadOnlyItemArray items, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
+    {
+        ArgumentNullException.ThrowIfNull(items);
+        var why = new Reason(kingdom, phylum, clazz, family, genus);
+        foreach (var item in items) Remove(item, why);
+        foreach (var item in items) ItemRemoved?.Invoke(item);
+        Log<PlayerInventorySystem>.Debug("Items removed: {0} ({1})", items, why);
+    }
+
+    /// <summary>Gives one for the other. Either may be missing.</summary>
+    public void PurchaseItems(IReadOnlyItemArray? price, IReadOnlyItemArray? rewards, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
+    {
+        if (price is null && rewards is null) throw new ArgumentException("Both price and rewards can't be null.");
+
+        (price, rewards) = (price ?? ReadOnlyItemArray.Empty, rewards ?? ReadOnlyItemArray.Empty);
+        var why = new Reason(kingdom, phylum, clazz, family, genus);
+        foreach (var item in price) Remove(item, why);
+        foreach (var item in rewards) Add(item, paid: false, why);
+        foreach (var item in price) ItemRemoved?.Invoke(item);
+        foreach (var item in rewards) ItemAdded?.Invoke(item);
+    }
+
+    // ---- One entry ----
+
+    void Add(ItemAmount entry, bool paid, Reason why)
+    {
+        var (item, amount) = Check(entry);
         CountForDay(item, "added", amount);
         CountForDay(item, "added_additive", amount);
-        Items[item] = held with { FreeAmount = held.FreeAmount + amount };
-        player.MarkChanged();
+        var held = items[item] = items.GetValueOrDefault(item) + (paid ? new(0, amount) : new InventoryAmount(amount, 0));
+        ItemAddedDetailed?.Invoke(item, amount, held.TotalAmount, paid, why.Kingdom, why.Phylum, why.Class, why.Family, why.Genus);
+        Player.MarkChanged();
     }
 
-    public void AddItems(IEnumerable<ItemAmount> items, string? kingdom, string? phylum, string? clazz, string? family, string? genus)
+    void Remove(ItemAmount entry, Reason why)
     {
-        foreach (var (item, amount) in items) AddItem(item, amount, kingdom, phylum, clazz, family, genus);
-    }
-
-    /// <summary>Spends what was paid for first.</summary>
-    public void RemoveItem(Item? item, int amount, string? kingdom, string? phylum, string? clazz, string? family, string? genus)
-    {
-        Check(item, amount);
-        if (!Items.TryGetValue(item, out var held)) throw new InvalidOperationException($"Item not found in inventory: {new ItemAmount(item, amount)}");
-        if (held.TotalAmount < amount) throw new InvalidOperationException($"Inventory amount is too small: {new ItemAmount(item, amount)} ({held.TotalAmount} < {amount})");
+        var (item, amount) = Check(entry);
+        if (!items.TryGetValue(item, out var held)) throw new InvalidOperationException($"Item not found in inventory: {entry}");
+        if (held.TotalAmount < amount) throw new InvalidOperationException($"Inventory amount is too small: {entry} ({held.TotalAmount} < {amount})");
 
         var paid = Math.Min(amount, held.PaidAmount);
-        var left = new InventoryAmount(held.FreeAmount - (amount - paid), held.PaidAmount - paid);
-        if (left.TotalAmount < 1) Items.Remove(item);
-        else Items[item] = left;
+        var free = amount - paid;
+        held = new(held.FreeAmount - free, held.PaidAmount - paid);
+        if (held.TotalAmount < 1) items.Remove(item);
+        else items[item] = held;
         CountForDay(item, "removed", amount);
         CountForDay(item, "added", -amount);
-        player.MarkChanged();
+        ItemRemovedDetailed?.Invoke(item, amount, held.TotalAmount, free, paid, why.Kingdom, why.Phylum, why.Class, why.Family, why.Genus);
+        Player.MarkChanged();
     }
 
-    static void Check([NotNull] Item? item, int amount)
+    static (Item Item, int Amount) Check(ItemAmount item)
     {
-        if (item is null) throw new ArgumentException("Item is null.", nameof(item));
-        if (amount < 1) throw new ArgumentException($"Amount is invalid: {new ItemAmount(item, amount)}", nameof(item));
+        var found = ItemOf(item);
+        return item.Amount < 1 ? throw new ArgumentException($"Amount is invalid: {item}", nameof(item)) : (found, item.Amount);
     }
+
+    static Item ItemOf(ItemAmount item) => item.Item ?? throw new ArgumentException("Item is null.", nameof(item));
 
     static void CountForDay(Item item, string what, int amount) =>
         GameState.GetGameState().incrementCounter($"day.{item.ModelId}_{what}", amount);
+
+    static string PaidText(bool paid) => paid ? "paid" : "free";
+
+    readonly record struct Reason(string? Kingdom, string? Phylum, string? Class, string? Family, string? Genus)
+    {
+        public override string ToString() => DataService.GetCategoryAndFeaturePath(Kingdom, Phylum, Class, Family, Genus);
+    }
 }

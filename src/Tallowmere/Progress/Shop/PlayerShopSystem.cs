@@ -1,12 +1,132 @@
+using System.Numerics;
+using Newtonsoft.Json;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Tallowmere.Ads;
+using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Shop;
 
-/// <summary>What the shop offers to the player.</summary>
-public abstract class PlayerShopSystem
+/// <summary>What the shop offers to the player. The changing offers go by the device's own clock.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public partial class PlayerShopSystem : PlayerSystem
 {
+    const string noShop = "No shop data";
+
+    [JsonProperty("shelves", DefaultValueHandling = DefaultValueHandling.Include)]
+    public List<PlayerShelfData> Shelves { get; private set; } = [];
+
+    /// <summary>Told of a shelf whose offers have changed during play.</summary>
+    public event Action<PlayerShelfData>? PlayerShelfRefreshed;
+
+    public event Action<PlayerShelfData, PlayerShelfItemData>? PlayerShelfItemPurchased;
+
+    ShopData? Shop => ModelDatabase.TryGetModel<ShopData>(Player.Config?.ShopDataId?.eTID, out var shop) ? shop : null;
+
+    // ---- Life ----
+
+    protected override void OnPostInitialize(bool firstTime)
+    {
+        if (Shop is null) Log<PlayerShopSystem>.Error(noShop);
+        Shelves = Shop is { } shop ? Arrange(shop) : [];
+        OnDispose();
+        AppManager.singleton?.SystemEventManager?.Subscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
+        if (AppManager.singleton?.AdManager is { } ads) ads.RewardedAdComplete += OnRewardedAdWatched;
+    }
+
+    protected override void OnDispose()
+    {
+        AppManager.singleton?.SystemEventManager?.Unsubscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
+        if (AppManager.singleton?.AdManager is { } ads) ads.RewardedAdComplete -= OnRewardedAdWatched;
+    }
+
+    public override void Update()
+    {
+        var now = TimeStamp.Now;
+        for (var i = 0; i < Shelves.Count; i++)
+        {
+            if (Shelves[i] is not { Config.Random: { RefreshIntervalSeconds: > 0 } random } shelf) continue;
+            KeepInReach(shelf, random, now);
+            if (shelf.RefreshAt < now) Refresh(shelf, random);
+        }
+    }
+
+    // ---- Buying ----
+
+    /// <summary>Buys an offer. It stays on its shelf: whether it is shown again is up to the shop's screen.</summary>
+    public PurchaseResult Purchase(PlayerShelfData playerShelfData, PlayerShelfItemData itemData)
+    {
+        if (Shop is null) return new(noShop);
+        if (!playerShelfData.Items.Contains(itemData)) return new("item data to purchase doesn't exist in shelf");
+
+        var bought = itemData.ItemAmount;
+        if (bought is not { Item: { } item, Amount: > 0 }) return new($"No item to purchase: {itemData.ItemName}");
+
+        ItemAmount? cost = null;
+        if (!itemData.IsPremium)
+        {
+            var price = itemData.CostItemAmount;
+            if (price.Item is null) return new($"No item for currency {itemData.CostCurrency}");
+            if (price.Amount > 0) cost = price;
+        }
+        if (cost is { } due && !Player.Inventory.CanRemoveItem(due)) return new(new ErrorInfo<PurchaseError>(PurchaseError.NotEnoughCurrency, $"Not enough currency {due}"));
+        if (!Player.Inventory.CanAddItem(bought)) return new(new ErrorInfo<PurchaseError>(PurchaseError.InventoryFull, $"Cannot add {bought} to inventory"));
+
+        const string kingdom = "shop", phylum = "purchase";
+        if (cost is { } paid) Player.Inventory.RemoveItem(paid, kingdom, phylum, playerShelfData.ShelfId, itemData.ItemName, itemData.DiscountRate > 0 ? "True" : "False");
+        Player.Inventory.AddItem(bought, kingdom, phylum, playerShelfData.ShelfId, itemData.ItemName);
+        itemData.BuyCount++;
+        if (item is ChestItem chest) Open(new(chest, bought.Amount));
+        PlayerShelfItemPurchased?.Invoke(playerShelfData, itemData);
+
+        var counters = GameState.GetGameState();
+        if (cost is { } spent) counters.incrementCounter($"day.{spent.Item!.ModelId}_spent_in_shop", spent.Amount);
+        counters.incrementCounter($"day.{item.ModelId}_purchased_in_shop", bought.Amount);
+        return new(bought, cost);
+    }
+
+    /// <summary>Buys new offers for a shelf before their time.</summary>
+    public PurchaseResult PurchaseRefresh(string shelfId)
+    {
+        if (Shop is not { } shop) return new(noShop);
+        if (shop.GetShelfById(shelfId) is not { Random: { } random } config) return new($"Invalid shelf data for id: {shelfId}");
+        if (Shelves.Find(shelf => shelf.ShelfId == shelfId) is not { } shelf) return new($"No player shelf data for id: {shelfId}");
+        if (!config.TryGetRefreshCost(out var cost)) return new($"No item for refresh currency {random.RefreshCostCurrency} for id: {shelfId}");
+        if (!Player.Inventory.CanRemoveItem(cost)) return new(new ErrorInfo<PurchaseError>(PurchaseError.NotEnoughCurrency, $"Not enough currency {cost} to buy refresh"));
+
+        var isFree = cost.Amount < 1;
+        if (!isFree) Player.Inventory.RemoveItem(cost, "shop", "refresh", shelfId);
+        Refresh(shelf, random);
+        return new(null, isFree ? null : cost);
+    }
+
+    /// <summary>A chest is opened at once.</summary>
+    void Open(ItemAmount<ChestItem> chests)
+    {
+        var content = Player.Inventory.RecursivelyOpenChest(chests, "purchase_chest", chests.Item!.ModelId, FormattableString.Invariant($"{chests.Amount}"));
+        AppManager.singleton?.CollectibleManager?.PopItemsRandom(content, Vector3.Zero, 0);
+    }
+
+    // ---- What else brings new offers ----
+
+    void OnItemUnlocked(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is not Item item) return;
+        foreach (var shelf in Shelves)
+            if (shelf.Config?.Random is { } random && random.Categories.MatchesAnyOf(item.ItemCategory)) Refresh(shelf, random);
+    }
+
+    void OnRewardedAdWatched(AdManager.RewardedAdContext context)
+    {
+        if (context is not { Name: "shopRefresh", IsSuccessful: true, Data: PlayerShelfData { Config.Random: { } random } shelf }) return;
+        Refresh(shelf, random);
+        AppManager.singleton?.UIManager?.ShowFlyoutTextKey("shop_refreshed", new(0, .5f, 0));
+    }
+
     public enum PurchaseError { None, InternalError, NotEnoughCurrency, InventoryFull }
 
     /// <summary>What was bought, and for what; or why it was not.</summary>

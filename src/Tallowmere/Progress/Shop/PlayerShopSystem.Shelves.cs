@@ -1,0 +1,165 @@
+using System.Globalization;
+using Newtonsoft.Json;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+
+namespace Tallowmere.Progress.Shop;
+
+/// <summary>Fills the shelves.</summary>
+public partial class PlayerShopSystem
+{
+    /// <summary>The player's shelves as the shop has them now: offers that stay are made once, with their shelf.</summary>
+    List<PlayerShelfData> Arrange(ShopData shop)
+    {
+        var now = TimeStamp.Now;
+        var shelves = Shelves.FindAll(shelf => shop.GetShelfById(shelf.ShelfId) is not null);
+        foreach (var shelf in shelves)
+        {
+            shelf.Config = shop.GetShelfById(shelf.ShelfId);
+            if (shelf.Config!.Random is not { } random) continue;
+            if (shelf.RefreshAt <= now) Restock(shelf, random, now);
+            else KeepInReach(shelf, random, now);
+        }
+        foreach (var config in shop.Shelves)
+        {
+            if (shelves.Exists(shelf => shelf.ShelfId == config.Id)) continue;
+
+            var shelf = new PlayerShelfData { ShelfId = config.Id, Config = config };
+            if (config.Random is { } random) Restock(shelf, random, now);
+            shelf.FixedItems = [.. from offer in config.Fixed ?? [] where offer.Premium || !string.IsNullOrEmpty(offer.CostCurrency) select FixedOffer(offer)];
+            shelves.Add(shelf);
+        }
+        return shelves;
+    }
+
+    /// <summary>A clock that was ahead for a while would keep the offers until its date comes.</summary>
+    static void KeepInReach(PlayerShelfData shelf, RandomShopData random, TimeStamp now)
+    {
+        var next = now + TimeSpan.FromSeconds(random.RefreshIntervalSeconds);
+        if (shelf.RefreshAt > next) shelf.RefreshAt = next;
+    }
+
+    void Refresh(PlayerShelfData shelf, RandomShopData random)
+    {
+        AppManager.data?.countCall("shop", "pre_shelf_refresh", "", shelf.GetTimeUntilRefreshInSeconds().ToString(CultureInfo.InvariantCulture), shelf.ShelfId, shelf.GetReadableItemList());
+        Restock(shelf, random, TimeStamp.Now);
+        Player.MarkChanged();
+        PlayerShelfRefreshed?.Invoke(shelf);
+    }
+
+    /// <summary>Draws new offers. With numbers that do not fit together there are none, but the player gets in.</summary>
+    static void Restock(PlayerShelfData shelf, RandomShopData random, TimeStamp now)
+    {
+        shelf.RefreshAt = now + TimeSpan.FromSeconds(random.RefreshIntervalSeconds);
+        shelf.GeneratedItems = [];
+        try { Draw(shelf, random); }
+        catch (ArgumentException failure)
+        {
+            Log<PlayerShopSystem>.Error("Shelf {0} cannot be filled: {1}", shelf.ShelfId, failure.Message);
+            shelf.GeneratedItems = [];
+        }
+    }
+
+    /// <summary>The same time and the same unlocked items give the same offers.</summary>
+    static void Draw(PlayerShelfData shelf, RandomShopData config)
+    {
+        var currency = ModelDatabase.GetModel<Item>(config.CostCurrency) ?? throw new ArgumentException($"There is no currency {config.CostCurrency}.");
+        var random = new QRandom((long)shelf.RefreshAt.TotalMilliseconds);
+        var candidates = ItemExtensions.GetAllItemsOfCategory(config.Categories);
+        candidates.RemoveAll(static item => GameState.GetGameState().getCounter($"system.unlock_{item.ModelId}") < 1);
+
+        var target = random.Next(config.MinEntries, config.MaxEntries + 1);
+        while (candidates.Count > 0 && shelf.Items.Count < target)
+        {
+            var item = candidates.Random(random)!;
+            var offered = shelf.Items.Count(offer => offer.ItemName == item.ModelId);
+            if (offered > 0 && offered >= config.DuplicatesMax)
+            {
+                candidates.Remove(item);
+                continue;
+            }
+            var amount = random.Next(Math.Max(1, config.AmountPerItemMin), config.AmountPerItemMax + 1);
+            var discount = random.NextFloat() <= config.DiscountChance ? random.NextFloatByInterval(config.DiscountMin, config.DiscountMax, config.DiscountInterval) : 0;
+            var value = MathF.Round(Math.Max(0, 1 - discount) * ((float)amount * item.BaseValue));
+            shelf.GeneratedItems.Add(new()
+            {
+                ItemName = item.ModelId,
+                Amount = amount,
+                CostAmount = Math.Max(1, (int)(value / Math.Max(1, currency.BaseValue))),
+                CostCurrency = currency.ModelId,
+                DiscountRate = discount,
+            });
+        }
+    }
+
+    static PlayerShelfItemData FixedOffer(FixedShopData offer) => new()
+    {
+        ItemName = offer.ItemId,
+        Amount = 1,
+        CostAmount = offer.Premium ? 1.99f : Math.Min(1, offer.CostAmount),
+        CostCurrency = offer.Premium ? PlayerShelfItemData.Premium : offer.CostCurrency,
+        CanRebuy = offer.Premium,
+    };
+
+    /// <summary>A shelf as the player finds it.</summary>
+    [JsonObject(MemberSerialization.OptIn)]
+    public class PlayerShelfData
+    {
+        /// <summary>When the changing offers change.</summary>
+        [JsonProperty("refreshAt")] public TimeStamp RefreshAt { get; set; }
+
+        [JsonProperty("shelfId")] public string? ShelfId { get; set; }
+
+        [JsonProperty("generatedItems", DefaultValueHandling = DefaultValueHandling.Include)]
+        public List<PlayerShelfItemData> GeneratedItems { get; set; } = [];
+
+        [JsonProperty("fixedItems", DefaultValueHandling = DefaultValueHandling.Include)]
+        public List<PlayerShelfItemData> FixedItems { get; set; } = [];
+
+        public ShopShelfData? Config { get; set; }
+
+        /// <summary>All offers, first those that change.</summary>
+        public IReadOnlyList<PlayerShelfItemData> Items => [.. GeneratedItems, .. FixedItems];
+
+        /// <summary>Below 0 once they are due.</summary>
+        public double GetTimeUntilRefreshInSeconds() => (RefreshAt - TimeStamp.Now).TotalSeconds;
+
+        /// <summary>The offers in one line, for the analytics.</summary>
+        public string GetReadableItemList() => string.Create(CultureInfo.InvariantCulture, $"{ShelfId}: {{ {string.Concat(Items)}}}");
+    }
+
+    /// <summary>An offer.</summary>
+    [JsonObject(MemberSerialization.OptIn)]
+    public class PlayerShelfItemData
+    {
+        /// <summary>The "currency" of what costs nothing.</summary>
+        internal const string Premium = "$";
+
+        [JsonProperty("itemName")] public string? ItemName { get; set; }
+
+        [JsonProperty("amount")] public int Amount { get; set; }
+
+        [JsonProperty("cost")] public float CostAmount { get; set; }
+
+        [JsonProperty("currency")] public string? CostCurrency { get; set; }
+
+        /// <summary>The part of the price that is not asked.</summary>
+        [JsonProperty("discount")] public float DiscountRate { get; set; }
+
+        [JsonProperty("canRebuy")] public bool CanRebuy { get; set; }
+
+        [JsonProperty("buyCount")] public int BuyCount { get; set; }
+
+        public ItemAmount ItemAmount => new(ModelDatabase.GetModel<Item>(ItemName), Amount);
+
+        public ItemAmount CostItemAmount => new(ModelDatabase.GetModel<Item>(CostCurrency), (int)CostAmount);
+
+        public bool IsPremium => CostCurrency == Premium;
+
+        public override string ToString() =>
+            string.Create(CultureInfo.InvariantCulture, $"{ItemName}: {{amount: {Amount}, cost ({CostCurrency}): {CostAmount} }} ");
+    }
+}

@@ -1,0 +1,95 @@
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util.Json;
+
+namespace Tallowmere.Tests.Progress.Items;
+
+public class PlayerInventoryTests : GameTest
+{
+    readonly Item coin = new() { ModelId = "e_coin", ItemInventoryType = ItemInventoryType.Currencies };
+    readonly Item gem = new() { ModelId = "e_gem", ItemInventoryType = ItemInventoryType.Currencies, NoInventoryAmount = true };
+
+    public PlayerInventoryTests()
+    {
+        ModelDatabase.AddModel(coin);
+        ModelDatabase.AddModel(gem);
+    }
+
+    PlayerInventorySystem Inventory => Player.Inventory;
+
+    static int Counter(string name) => GameState.GetGameState().getCounter(name);
+
+    [Fact]
+    public void What_was_paid_for_is_spent_first()
+    {
+        var told = new List<string>();
+        Inventory.ItemAdded += item => told.Add($"+{item}");
+        Inventory.ItemRemoved += item => told.Add($"-{item}");
+        Inventory.ItemAddedDetailed += (_, amount, after, paid, kingdom, _, _, _, genus) => told.Add($"{amount} {after} {paid} {kingdom} {genus}");
+        Inventory.ItemRemovedDetailed += (_, amount, after, free, paid, kingdom, _, _, _, genus) => told.Add($"{amount} {after} {free} {paid} {kingdom} {genus}");
+        Inventory.AddItem(coin, 5, paid: true, "buy", genus: "x");
+        Inventory.AddItem(coin, 3);
+        Inventory.RemoveItem(coin, 6, "spend");
+        Assert.Equal(["5 5 True buy x", "+e_coin:5", "3 8 False  ", "+e_coin:3", "6 2 1 5 spend ", "-e_coin:6"], told);
+        Assert.Equal((2, 8, 6), (Counter("day.e_coin_added"), Counter("day.e_coin_added_additive"), Counter("day.e_coin_removed")));
+        Assert.Equal("[Count: 1, Items: \"e_coin:2\"]", Inventory.ToString());
+        Inventory.RemoveItem(coin, 2);
+        Assert.Empty(Inventory);
+    }
+
+    public static TheoryData<string, Action<PlayerInventorySystem, Item>> Refused => new()
+    {
+        { "Item is null.", static (inventory, _) => inventory.AddItem(null, 1) },
+        { "Item is null.", static (inventory, _) => inventory.CanAddItem(default) },
+        { "Amount is invalid: e_coin:0", static (inventory, coin) => inventory.AddItem(coin, 0) },
+        { "Amount is invalid: e_coin:-1", static (inventory, coin) => inventory.RemoveItem(coin, -1) },
+        { "Inventory amount is too small: e_coin:9 (4 < 9)", static (inventory, coin) => inventory.RemoveItem(coin, 9) },
+        { "Item not found in inventory: e_other:1", static (inventory, _) => inventory.RemoveItem(new Item { ModelId = "e_other" }, 1) },
+        { "Both price and rewards can't be null.", static (inventory, _) => inventory.PurchaseItems(null, null) },
+    };
+
+    [Theory, MemberData(nameof(Refused), DisableDiscoveryEnumeration = true)]
+    public void What_cannot_be_is_refused_and_changes_nothing(string message, Action<PlayerInventorySystem, Item> change)
+    {
+        Inventory.AddItem(coin, 4);
+        var sid = Player.Sid;
+        Assert.StartsWith(message, Assert.ThrowsAny<Exception>(() => change(Inventory, coin)).Message, StringComparison.Ordinal);
+        Assert.Equal((4, sid), (Inventory.GetAmount(coin), Player.Sid));
+    }
+
+    [Fact]
+    public void A_list_is_paid_as_a_whole()
+    {
+        Inventory.AddItems(new ItemArray([new(coin, 5), new(gem, 1)]));
+        var price = new ItemArray([new(coin, 3), new(gem, 1), new(coin, 3)]);
+        Assert.False(Inventory.ContainsAmount(price));
+        Assert.Equal([new(coin, 1)], Inventory.GetMissingItems(price));
+        Inventory.AddItem(coin, 1);
+        Assert.True(Inventory.CanRemoveItems(price));
+        Inventory.PurchaseItems(price, new ItemArray(gem, 7));
+        Assert.Equal([new(gem, 7)], Inventory);
+    }
+
+    [Fact]
+    public void Some_items_take_no_place_among_the_others()
+    {
+        Inventory.AddItems(new ItemArray([new(coin, 5), new(gem, 1)]));
+        Assert.Equal((5, 0), (Inventory.GetAmount(ItemInventoryType.Currencies), Inventory.GetAmount(ItemInventoryType.Chests)));
+    }
+
+    [Fact]
+    public void What_is_unknown_today_is_kept_for_tomorrow_and_experience_has_a_new_name()
+    {
+        const string today = """{"items":{"e_coin":{"freeAmount":3,"paidAmount":0},"e_item_xp":{"freeAmount":40,"paidAmount":0},"e_lantern":{"freeAmount":1,"paidAmount":2}}}""";
+        var inventory = JsonUtils.DeserializeFromString<PlayerInventorySystem>(today)!;
+        Assert.Equal([new(coin, 3)], inventory);
+
+        var lantern = new Item { ModelId = "e_lantern" };
+        var experience = new Item { ModelId = "e_item_experience" };
+        ModelDatabase.AddModel(lantern);
+        ModelDatabase.AddModel(experience);
+        var tomorrow = JsonUtils.DeserializeFromString<PlayerInventorySystem>(JsonUtils.SerializeAsString(inventory))!;
+        Assert.Equal((3, 3, 40), (tomorrow.GetAmount(coin), tomorrow.GetAmount(lantern), tomorrow.GetAmount(experience)));
+    }
+}
