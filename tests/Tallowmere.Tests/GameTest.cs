@@ -3,6 +3,7 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Shop;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -23,7 +24,8 @@ public abstract class GameTest : IDisposable
         ClearRegistries();   // a test whose start fails leaves them filled, and all after it would fail, too
         App = Scene.Create("App").Add<AppManager>();
         App.SystemEventManager = Manager<SystemEventManager>();
-        ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" } });
+        ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" }, ShopDataId = new() { eTID = "e_shop" } });
+        ModelDatabase.AddModel(new ShopData { ModelId = "e_shop" });
         App.Context = App.RegisterManager(new ContextManager(new InMemoryPreferences()));
         App.Context.Initialize(App);
         App.CancelLoading();

@@ -21,13 +21,11 @@ public class PlayerShopTests : GameTest
     readonly Item wand = new PowerupItem { ModelId = "e_wand", BaseValue = 25, ItemCategory = ItemCategory.Powerup };
     readonly Item bag = new PowerupItem { ModelId = "e_bag", BaseValue = 1, ItemCategory = ItemCategory.Powerup };
     readonly ChestItem chest = new() { ModelId = "e_chest", ItemCategory = ItemCategory.Chest, Drops = [new() { Weight = 1, Items = { ["e_wand"] = 2 } }] };
-    readonly ShopData shop = new() { ModelId = "e_shop" };
 
     public PlayerShopTests()
     {
         TimeStamp.Clock = clock;
-        foreach (IModel model in new IModel[] { coin, wand, bag, chest, shop }) ModelDatabase.AddModel(model);
-        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.ShopDataId = new() { eTID = "e_shop" };
+        foreach (IModel model in new IModel[] { coin, wand, bag, chest }) ModelDatabase.AddModel(model);
         Unlock(wand, bag);
     }
 
@@ -36,7 +34,7 @@ public class PlayerShopTests : GameTest
     /// <summary>The player comes back to a shop with these shelves.</summary>
     void Enter(params string[] shelves)
     {
-        shop.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>($"{{{shelf}}}")!)];
+        ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>($"{{{shelf}}}")!)];
         var blob = App.Context!.SerializePlayer(compress: false).Blob!;
         Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
     }
@@ -188,7 +186,6 @@ public class PlayerShopTests : GameTest
     {
         Enter(Counter);
         Assert.Equal("item data to purchase doesn't exist in shelf", Shop.Purchase(Shop.Shelves[0], new() { ItemName = "e_wand", Amount = 99, CostCurrency = "$" }).ErrorInfo?.Message);
-        shop.ModelId = null;
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.ShopDataId = null;
         Assert.Equal("No shop data", Shop.Purchase(Shop.Shelves[0], Shop.Shelves[0].Items[0]).ErrorInfo?.Message);
     }
