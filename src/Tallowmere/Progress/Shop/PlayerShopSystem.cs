@@ -66,27 +66,23 @@ public partial class PlayerShopSystem : PlayerSystem
         var bought = itemData.ItemAmount;
         if (bought is not { Item: { } item, Amount: > 0 }) return new($"No item to purchase: {itemData.ItemName}");
 
-        ItemAmount? cost = null;
-        if (!itemData.IsPremium)
-        {
-            var price = itemData.CostItemAmount;
-            if (price.Item is null) return new($"No item for currency {itemData.CostCurrency}");
-            if (price.Amount > 0) cost = price;
-        }
-        if (cost is { } due && !Player.Inventory.CanRemoveItem(due)) return new(new ErrorInfo<PurchaseError>(PurchaseError.NotEnoughCurrency, $"Not enough currency {due}"));
-        if (!Player.Inventory.CanAddItem(bought)) return new(new ErrorInfo<PurchaseError>(PurchaseError.InventoryFull, $"Cannot add {bought} to inventory"));
+        var cost = itemData.IsPremium ? ItemAmount.Empty : itemData.CostItemAmount;
+        var isFree = cost.Amount < 1;
+        if (!itemData.IsPremium && cost.Item is null) return new($"No item for currency {itemData.CostCurrency}");
+        if (!isFree && !Player.Inventory.CanRemoveItem(cost)) return Refuse(PurchaseError.NotEnoughCurrency, $"Not enough currency {cost}");
+        if (!Player.Inventory.CanAddItem(bought)) return Refuse(PurchaseError.InventoryFull, $"Cannot add {bought} to inventory");
 
         const string kingdom = "shop", phylum = "purchase";
-        if (cost is { } paid) Player.Inventory.RemoveItem(paid, kingdom, phylum, playerShelfData.ShelfId, itemData.ItemName, itemData.DiscountRate > 0 ? "True" : "False");
+        if (!isFree) Player.Inventory.RemoveItem(cost, kingdom, phylum, playerShelfData.ShelfId, itemData.ItemName, itemData.DiscountRate > 0 ? "True" : "False");
         Player.Inventory.AddItem(bought, kingdom, phylum, playerShelfData.ShelfId, itemData.ItemName);
         itemData.BuyCount++;
         if (item is ChestItem chest) Open(new(chest, bought.Amount));
         PlayerShelfItemPurchased?.Invoke(playerShelfData, itemData);
 
         var counters = GameState.GetGameState();
-        if (cost is { } spent) counters.incrementCounter($"day.{spent.Item!.ModelId}_spent_in_shop", spent.Amount);
+        if (!isFree) counters.incrementCounter($"day.{cost.Item!.ModelId}_spent_in_shop", cost.Amount);
         counters.incrementCounter($"day.{item.ModelId}_purchased_in_shop", bought.Amount);
-        return new(bought, cost);
+        return new(bought, isFree ? null : cost);
     }
 
     /// <summary>Buys new offers for a shelf before their time.</summary>
@@ -96,13 +92,16 @@ public partial class PlayerShopSystem : PlayerSystem
         if (shop.GetShelfById(shelfId) is not { Random: { } random } config) return new($"Invalid shelf data for id: {shelfId}");
         if (Shelves.Find(shelf => shelf.ShelfId == shelfId) is not { } shelf) return new($"No player shelf data for id: {shelfId}");
         if (!config.TryGetRefreshCost(out var cost)) return new($"No item for refresh currency {random.RefreshCostCurrency} for id: {shelfId}");
-        if (!Player.Inventory.CanRemoveItem(cost)) return new(new ErrorInfo<PurchaseError>(PurchaseError.NotEnoughCurrency, $"Not enough currency {cost} to buy refresh"));
 
         var isFree = cost.Amount < 1;
+        if (!isFree && !Player.Inventory.CanRemoveItem(cost)) return Refuse(PurchaseError.NotEnoughCurrency, $"Not enough currency {cost} to buy refresh");
+
         if (!isFree) Player.Inventory.RemoveItem(cost, "shop", "refresh", shelfId);
         Refresh(shelf, random);
         return new(null, isFree ? null : cost);
     }
+
+    static PurchaseResult Refuse(PurchaseError error, string message) => new(new ErrorInfo<PurchaseError>(error, message));
 
     /// <summary>A chest is opened at once.</summary>
     void Open(ItemAmount<ChestItem> chests)

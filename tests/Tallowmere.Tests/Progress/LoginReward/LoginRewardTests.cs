@@ -62,7 +62,7 @@ public class LoginRewardTests : GameTest
         {
             Assert.True(Collect());
             Assert.False(Login.GetHasCollectibleRewards() || Collect());
-            Assert.Equal(TimeSpan.FromDays(1), Login.TimeRemaining);
+            Assert.Equal((TimeSpan.FromDays(1), 0), (Login.TimeRemaining, Garbage.Of(Player.UpdateState)));
             coins.Add(Coins);
             if (day % 2 == 0) Return(1);
             else Pass(1);

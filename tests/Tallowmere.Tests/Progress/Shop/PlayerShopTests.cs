@@ -65,6 +65,7 @@ public class PlayerShopTests : GameTest
         Shop.PlayerShelfRefreshed += _ => refreshed++;
         Pass(TimeSpan.FromHours(1));
         Assert.Equal((first, 0), (Offers(shelf), refreshed));
+        Assert.Equal(0, Garbage.Of(Player.UpdateState));
         var seen = new HashSet<string>();
         for (var i = 1; i < 10; i++)
         {
