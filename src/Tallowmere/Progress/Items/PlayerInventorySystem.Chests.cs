@@ -20,7 +20,7 @@ public partial class PlayerInventorySystem
     public static ItemArray RollChestRewards(ItemAmount<ChestItem> chests)
     {
         var rewards = new ItemArray();
-        var random = new QRandom((TimeStamp.Now.ToDateTime().Ticks / TimeSpan.TicksPerSecond));
+        var random = new QRandom(TimeStamp.Now.ToDateTime().Ticks / TimeSpan.TicksPerSecond);
         for (var i = 0; i < chests.Amount; i++) Open(chests.Item, rewards, [chests.Item], random);
         return rewards;
     }
