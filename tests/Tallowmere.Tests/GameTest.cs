@@ -3,6 +3,7 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
@@ -26,6 +27,7 @@ public abstract class GameTest : IDisposable
         App.SystemEventManager = Manager<SystemEventManager>();
         ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" }, ShopDataId = new() { eTID = "e_shop" } });
         ModelDatabase.AddModel(new ShopData { ModelId = "e_shop" });
+        ModelDatabase.AddModel(new QuestSetData { ModelId = "e_quests" });
         App.Context = App.RegisterManager(new ContextManager(new InMemoryPreferences()));
         App.Context.Initialize(App);
         App.CancelLoading();

@@ -70,21 +70,22 @@ public partial class AppManager
     /// <inheritdoc cref="GetResetTime"/>
     public DateTime GetDate() => TimeUtils.UnixTimeStampToDateTime(GetResetTime());
 
-    /// <summary>Whether a day has begun since <see cref="NewDay"/>.</summary>
-    public bool CheckDate() => !Preferences.Current.HasKey(lastDateKey) || Preferences.Current.GetString(lastDateKey) != DateText();
+    /// <summary>Whether the player's day is over. It goes along with them from one computer to another.</summary>
+    public bool CheckDate() => Context?.Player is { Quests.IsDayOver: true };
 
     public void NewDay()
     {
         Log<AppManager>.Info("HEY ITS A NEW DAY");
-        Preferences.Current.SetString(lastDateKey, DateText());
-        AdManager?.OnNewDayRefresh();
         Context?.Player?.ResetDayCounters();
-        Context?.Player?.Quests?.UpdateQuests(refresh: true);
+        Context?.Player?.Quests.UpdateQuests(refresh: true);
     }
 
     void CheckDay()
     {
         if (CheckDate()) NewDay();
+        if (Preferences.Current.GetString(lastDateKey) == DateText()) return;
+        Preferences.Current.SetString(lastDateKey, DateText());
+        AdManager?.OnNewDayRefresh();   // how many ads this computer has shown
     }
 
     string DateText() => GetDate().ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);

@@ -215,6 +215,7 @@ public partial class AppManager : Component
 
         VaroExperimentParser = new(SocialEngine?.Varo);
         Context = new(SocialEngine?.Preferences);
+        Tracking = new();
         PlayerDataManager = Object.GetOrAdd<PlayerDataManager>();
         IManager?[] inOrder =
         [

@@ -6,7 +6,9 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Levels;
+using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
+using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
@@ -71,6 +73,8 @@ public static class GameScene
             app.GameEventManager = managers.Add<GameEventManager>();
             app.LocalizationManager = managers.Add<LocalizationManager>();
             app.RequirementManager = managers.Add<RequirementManager>();
+            app.GrantManager = managers.Add<GrantManager>();
+            app.WordCollectionManager = managers.Add<WordCollectionManager>();
             setUp(app);
         });
         foreach (var item in new[] { managers, entities, rules, sound, app.UIManager!.Object, app.Object }) scene.Add(item);   // a scene ends with the last first

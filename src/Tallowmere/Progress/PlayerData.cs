@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Tallowmere.Ads;
 using Tallowmere.Progress.Config;
 
 namespace Tallowmere.Progress;
@@ -11,6 +12,12 @@ public class PlayerData : IModel
 
     public string? ModelId { get; set; } = ModelKey;
 
+    [JsonProperty("playerName")]
+    public string? PlayerName { get; set; }
+
+    [JsonProperty("adsPerDay")]
+    public int AdsPerDay { get; set; }
+
     /// <summary>The hour, in UTC, at which a day of the game begins.</summary>
     [JsonProperty("resetHour")]
     public int ResetHour { get; set; }
@@ -18,6 +25,13 @@ public class PlayerData : IModel
     /// <summary>The counters that a new player starts with; "player.inventory.…" are its first items.</summary>
     [JsonProperty("initialItems", DefaultValueHandling = DefaultValueHandling.Include)]
     public Dictionary<string, int> InitialItems { get; set; } = [];
+
+    [JsonProperty("qadeAdsConfig")]
+    public QadeAdsConfig? QadeAdsConfig { get; set; }
+
+    /// <summary>How experience grows into levels.</summary>
+    [JsonProperty("experienceTableId")]
+    public ETIDContainer? ExperienceTableId { get; set; }
 
     /// <summary>The item that counts the player's experience.</summary>
     [JsonProperty("experienceItemId")]
@@ -29,8 +43,17 @@ public class PlayerData : IModel
     [JsonProperty("shopDataId")]
     public ETIDContainer? ShopDataId { get; set; }
 
+    /// <summary>Of which names and faces are made.</summary>
+    [JsonProperty("profileDataId")]
+    public ETIDContainer? ProfileDataId { get; set; }
+
+    public string ProfileDataIdDefault => ProfileDataId?.eTID ?? "e_profile";
+
     [JsonProperty("scriptableActions")]
     public ScriptableActions? ScriptableActions { get; set; }
+
+    [JsonProperty("pages")]
+    public List<ETIDContainer>? Pages { get; set; }
 
     // ---- What the maker knows of the player, asked for at each start ----
 

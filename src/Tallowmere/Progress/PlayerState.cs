@@ -1,8 +1,11 @@
 using System.Collections;
+using System.Globalization;
 using Newtonsoft.Json;
+using Tallowmere.App;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.LoginReward;
+using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Util;
@@ -15,21 +18,24 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 {
     PlayerData? _config;
     IPlayerSystem[] _systems = [];
+    long? _timeOffset;   // of a record that nobody plays yet
+
+    /// <summary>The place of the player's level in the table of levels.</summary>
+    [JsonProperty("levelIndex", Order = -2)] int _levelIndex;
+
+    /// <summary>Seconds by which the game's clock is ahead; the same for the whole program, and kept with the player.</summary>
+    public static long TimeOffsetInS { get; set; }
+
+    [JsonProperty("timeOffsetInS", Order = -2)] long TimeOffset { get => _timeOffset ?? TimeOffsetInS; set => _timeOffset = value; }
 
     /// <summary>Grows with every change: of two copies the one with the larger number is the newer.</summary>
     [JsonProperty("sid")] public long Sid { get; set; }
 
-    /// <summary>Seconds by which the game's clock is ahead; the same for the whole program, and kept with the player.</summary>
-    [JsonProperty("timeOffsetInS")] public static long TimeOffsetInS { get; set; }
-
     /// <summary>What became of a request about the player's data. It comes with the saved player, and closes the game to them.</summary>
     [JsonProperty("complianceState")] public string? ComplianceStatus { get; private set; }
 
-    /// <summary>Whether the device itself has asked if the game may follow the player.</summary>
-    [JsonProperty("didShowNativeATTDialog")] public bool DidShowNativeATTDialog { get; set; }
-
-    /// <summary>When the game has last prepared the player for that question.</summary>
-    [JsonProperty("lastTimeShownATTPreface")] public TimeStamp LastTimeShownATTPreface { get; set; }
+    /// <summary>The player's name and face.</summary>
+    [JsonProperty("profile")] public PlayerProfile? Profile { get; private set; }
 
     [JsonProperty("dateCreated")] public TimeStamp DateCreated { get; private set; }
 
@@ -42,8 +48,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     [JsonProperty("loginReward")] public PlayerLoginRewardSystem LoginReward { get; private set; } = new();
 
-    /// <summary>Null until there are quests.</summary>
-    [JsonProperty("questSystem")] public PlayerQuestSystem? Quests { get; set; }
+    [JsonProperty("questSystem")] public PlayerQuestSystem Quests { get; private set; } = new();
 
     [JsonProperty("shop")] public PlayerShopSystem Shop { get; private set; } = new();
 
@@ -51,6 +56,12 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     /// <summary>Counters that begin anew each day.</summary>
     [JsonProperty("dayCounters")] public Dictionary<string, int> DayCounters { get; } = [];
+
+    /// <summary>Whether the device itself has asked if the game may follow the player.</summary>
+    [JsonProperty("didShowNativeATTDialog")] public bool DidShowNativeATTDialog { get; set; }
+
+    /// <summary>When the game has last prepared the player for that question.</summary>
+    [JsonProperty("lastTimeShownATTPreface")] public TimeStamp LastTimeShownATTPreface { get; set; }
 
     public ContextManager? PlayerContext { get; private set; }
 
@@ -67,12 +78,53 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     /// <summary>The ids of the scripts that may lead this player by the hand.</summary>
     public List<string> ScriptableActionEtids => [.. from script in Config?.ScriptableActions?.ScriptableActionEtids ?? [] where script.eTID is not null select script.eTID];
 
-    public int CurrentExperience => ExperienceItem is { } item ? Inventory.GetAmount(item) : 0;
+    public List<string> GetScriptableActionEtids() => ScriptableActionEtids;
+
+    // ---- Experience ----
 
     /// <summary>Told of the player's old level of experience and the new one.</summary>
     public event Action<ExperienceLevelData?, ExperienceLevelData?>? LevelChanged;
 
-    internal void OnLevelChanged(ExperienceLevelData? prev, ExperienceLevelData? next) => LevelChanged?.Invoke(prev, next);
+    public int CurrentExperience => ExperienceItem is { } item ? Inventory.GetAmount(item) : 0;
+
+    public ExperienceLevelData? CurrentLevel => GetLevelDataSafe(_levelIndex);
+
+    List<ExperienceLevelData>? Levels => ModelDatabase.TryGetModel<PlayerExperienceLevelData>(Config?.ExperienceTableId?.eTID, out var table) ? table.Levels : null;
+
+    public ExperienceLevelData? GetNextLevelData() => GetLevelData(_levelIndex + 1);
+
+    public ExperienceLevelData? GetLevelData(int index) => Levels is { } levels && index >= 0 && index < levels.Count ? levels[index] : null;
+
+    /// <summary>The nearest level that there is.</summary>
+    public ExperienceLevelData? GetLevelDataSafe(int index) => Levels is { Count: > 0 } levels ? levels[Math.Clamp(index, 0, levels.Count - 1)] : null;
+
+    /// <summary>Lets the player rise as far as their experience reaches, and pays for each level.</summary>
+    void RiseInLevel()
+    {
+        while (GetNextLevelData() is { } next && CurrentExperience >= next.RequiredExperience)
+        {
+            var old = CurrentLevel;
+            _levelIndex++;
+            if (next.HasRewards) Inventory.AddItems(ItemArray.FromDictionarySafe(next.Rewards!.Where(static reward => reward.Value > 0).ToDictionary()), "levelups", next.Number.ToString(CultureInfo.InvariantCulture));
+            LevelChanged?.Invoke(old, next);
+            MarkChanged();
+        }
+    }
+
+    // ---- Profile ----
+
+    ProfileConfigData? Names => ModelDatabase.TryGetModel<ProfileConfigData>(Config?.ProfileDataIdDefault, out var names) ? names : null;
+
+    /// <summary>Gives the player another name.</summary>
+    public void RandomizeName()
+    {
+        if (Profile is not { } profile || Names is not { } names) return;
+        var old = profile.PlayerName;
+        profile.PlayerName = profile.GetRandomName(names, null);
+        AppManager.data?.countCall("profile", "profile_refresh", old, profile.PlayerName);
+        profile.MarkChanged();
+        MarkChanged();
+    }
 
     // ---- Life ----
 
@@ -85,8 +137,12 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         Inventory ??= new();   // a saved player may lack them
         LoginReward ??= new();
         Shop ??= new();
-        _systems = Quests is null ? [Inventory, LoginReward, Shop] : [Inventory, LoginReward, Shop, Quests];
+        Quests ??= new();
+        _systems = [Inventory, LoginReward, Shop, Quests];
     }
+
+    /// <summary>Sets the game's clock as the player left it. Only who comes to play does that: others' records are read, too.</summary>
+    internal void TakeOverClock() => (TimeOffsetInS, _timeOffset) = (TimeOffset, null);
 
     public void SetupNew()
     {
@@ -101,6 +157,8 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         var now = TimeStamp.Now;
         var days = (long)(now - DateCreated).TotalDays;
         if (days > DaysSinceCreated) (NumNewDays, DaysSinceCreated) = (days - DaysSinceCreated, days);
+        Profile ??= new(Names);
+        Profile.IsLocalPlayer = true;
         foreach (var system in _systems) system.PostInitialize(this, firstTime);
         LastLogin = now;
     }
@@ -109,6 +167,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     public void UpdateState()
     {
         foreach (var system in _systems) system.Update();
+        RiseInLevel();
     }
 
     public void Dispose()
@@ -121,6 +180,10 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     // ---- Counters ----
+
+    public int GetCounter(string? key, int defaultValue = 0) => Get(Counters, key, defaultValue);
+
+    public int GetDayCounter(string? key, int defaultValue = 0) => Get(DayCounters, key, defaultValue);
 
     public void SetCounter(string key, int value) => Set(Counters, key, value);
 
@@ -143,6 +206,9 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         if (PlayerContext is not null) PlayerContext.ShouldSave = true;
     }
 
+    static int Get(Dictionary<string, int> counters, string? key, int defaultValue) =>
+        !string.IsNullOrEmpty(key) && counters.TryGetValue(key, out var value) ? value : defaultValue;
+
     void Set(Dictionary<string, int> counters, string key, int value)
     {
         var changes = counters.GetValueOrDefault(key) != value;
@@ -154,4 +220,15 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     {
         if (counters.Remove(key)) MarkChanged();
     }
+
+    // ---- For developers ----
+
+    /// <summary>What lies on each shelf of the shop.</summary>
+    public string GetListOfAllShopItems() => Join(Shop?.Shelves.Select(static shelf => $" {{ {shelf.GetReadableItemList()} }}"));
+
+    /// <summary>How long it takes until each shelf has new goods.</summary>
+    public string GetListOfCurrentShelfTimers() =>
+        $"{{ {Join(Shop?.Shelves.Select(static shelf => string.Create(CultureInfo.InvariantCulture, $"{shelf.ShelfId}: {shelf.GetTimeUntilRefreshInSeconds()}")))}}}";
+
+    static string Join(IEnumerable<string>? parts) => parts?.ToList() is { Count: > 0 } all ? string.Join(", ", all) + " " : "";
 }

@@ -1,12 +1,55 @@
+using Quarro.Metrics.Analytics;
 using Tallowmere.App;
+using Tallowmere.Progress.Items;
 
 namespace Tallowmere.Progress;
 
 /// <summary>Reports what the player gains and spends.</summary>
-public abstract class TrackingManager : IManager
+public class TrackingManager : IManager
 {
-    public abstract void Initialize(AppManager appManager);
-    public abstract void FrameUpdate();
-    public abstract void Shutdown();
-    public abstract void OnPause(bool paused);
+    AppManager? _app;
+    PlayerInventorySystem? _inventory;
+
+    public void Initialize(AppManager app)
+    {
+        _app = app;
+        app.PlayerLoaded -= OnPlayerLoaded;
+        app.PlayerLoaded += OnPlayerLoaded;
+    }
+
+    public void FrameUpdate() { }
+
+    public void OnPause(bool paused) { }
+
+    public void Shutdown()
+    {
+        if (_app is not null) _app.PlayerLoaded -= OnPlayerLoaded;
+        Leave();
+    }
+
+    public void OnPlayerLoaded()
+    {
+        Leave();
+        if (_app?.Context is not { IsLoaded: true, Player: { } player }) return;
+        _inventory = player.Inventory;
+        _inventory.ItemAddedDetailed += OnItemAdded;
+        _inventory.ItemRemovedDetailed += OnItemRemoved;
+    }
+
+    void Leave()
+    {
+        if (_inventory is null) return;
+        _inventory.ItemAddedDetailed -= OnItemAdded;
+        _inventory.ItemRemovedDetailed -= OnItemRemoved;
+        _inventory = null;
+    }
+
+    public void OnItemAdded(Item item, int amount, int amountAfter, bool paid, string? kingdom, string? phylum, string? clazz, string? family, string? genus) =>
+        AppManager.data?.econCall(item.ModelId!, kingdom, phylum, clazz, family, genus, paid ? GameEconomy.Paid : GameEconomy.Free, amount, amountAfter);
+
+    public void OnItemRemoved(Item item, int amount, int amountAfter, int spendFree, int spendPaid, string? kingdom, string? phylum, string? clazz, string? family, string? genus)
+    {
+        var economy = spendPaid < 1 ? GameEconomy.Free : spendFree < 1 ? GameEconomy.Paid : GameEconomy.MixedSpend;
+        AppManager.data?.econCall(item.ModelId!, kingdom, phylum, clazz, family, genus, economy, -amount, amountAfter, economy is GameEconomy.MixedSpend ? -spendPaid : null);
+    }
 }

@@ -18,7 +18,7 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void With_one_event_there_is_nothing_to_choose()
     {
-        GameEventManager.AddEvent("hidden", new() { requirements = new() { Visible = [new()] } });
+        GameEventManager.AddEvent("hidden", new() { requirements = new() { Visible = [new() { CheckAmount = 1 }] } });
         App.Play();
         for (var i = 0; i < 200; i++) Frame(.02);
         Assert.Equal("e_event_tallowmere", App.CurrentGameEvent!.eTID);
@@ -29,7 +29,7 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void An_event_is_taken_when_its_conditions_of_the_kind_hold()
     {
-        List<GameEvent> events = [new() { eTID = "free" }, new() { eTID = "hidden", requirements = new() { Visible = [new()] } }, new() { eTID = "locked", requirements = new() { Unlock = [new()] } }];
+        List<GameEvent> events = [new() { eTID = "free" }, new() { eTID = "hidden", requirements = new() { Visible = [new() { CheckAmount = 1 }] } }, new() { eTID = "locked", requirements = new() { Unlock = [new() { CheckAmount = 1 }] } }];
         Assert.Equal(["free", "locked"], AppManager.GetEvents(events, RequirementSetType.Visible).Select(static ev => ev.eTID));
         Assert.Equal(["free", "hidden"], AppManager.GetEvents(events, RequirementSetType.Unlock).Select(static ev => ev.eTID));
     }

@@ -6,13 +6,17 @@ using Tallowmere.App.Notifications;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Story;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.LoginReward;
+using Tallowmere.Progress.Profile;
+using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Progress.Shop;
+using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Language;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
@@ -40,14 +44,19 @@ public class AssetManager : BaseManager, IAssetManager
         ["Model.HudData"] = typeof(HudData),
         ["Model.Item"] = typeof(Item),
         ["Model.LocData"] = typeof(LocData),
+        ["Model.NarrativeCharacterData"] = typeof(NarrativeCharacterData),
+        ["Model.NarrativeConfigData"] = typeof(NarrativeConfigData),
         ["Model.PlayerExperienceLevelData"] = typeof(PlayerExperienceLevelData),
         ["Model.PlayerLoginRewardSettings"] = typeof(PlayerLoginRewardSettings),
         ["Model.PowerupItem"] = typeof(PowerupItem),
+        ["Model.ProfileConfigData"] = typeof(ProfileConfigData),
+        ["Model.QuestSetData"] = typeof(QuestSetData),
         ["Model.RequirementData"] = typeof(RequirementData),
         ["Model.RequirementSetData"] = typeof(RequirementSetData),
         ["Model.ScriptableActionData"] = typeof(ScriptableActionData),
         ["Model.ShopData"] = typeof(ShopData),
         ["Model.TuningData"] = typeof(TuningData),
+        ["Model.WordCollectionPageData"] = typeof(WordCollectionPageData),
     };
 
     /// <summary>The records as they were loaded, each after the one that it inherits from.</summary>

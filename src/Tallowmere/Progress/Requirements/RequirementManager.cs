@@ -1,20 +1,117 @@
+using System.Globalization;
 using Tallowmere.App;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Localization;
 
 namespace Tallowmere.Progress.Requirements;
 
 /// <summary>Which of a feature's conditions are meant.</summary>
 public enum RequirementSetType { Visible, Unlock, Active, Cost }
 
-/// <summary>Tells whether the player meets conditions.</summary>
+/// <summary>Tells whether the player meets conditions, what is missing, and takes what something costs.</summary>
 public class RequirementManager : BaseManager
 {
+    // ---- Whether they hold ----
+
     /// <summary>Whether all conditions hold; none is always met.</summary>
-    /// <param name="requirements">The conditions.</param>
-    /// <param name="failures">Receives those that do not hold, if given.</param>
-    public virtual bool CheckRequirements(IReadOnlyList<RequirementData>? requirements, List<RequirementData>? failures = null)
+    /// <param name="requirements">Asked in order, up to the first that does not hold.</param>
+    /// <param name="failedRequirements">Emptied, and given that one.</param>
+    public virtual bool CheckRequirements(IReadOnlyList<RequirementData>? requirements, List<RequirementData>? failedRequirements = null)
     {
-        if (requirements is null or []) return true;
-        failures?.AddRange(requirements);
+        failedRequirements?.Clear();
+        for (var i = 0; i < requirements?.Count; i++)
+            if (!CheckRequirement(requirements[i]))
+            {
+                if (requirements[i].RequirementType is not RequirementType.FeatureUnlocked) failedRequirements?.Add(requirements[i]);
+                return false;
+            }
+        return true;
+    }
+
+    public bool CheckRequirement(RequirementData? requirement) => requirement is null
+        || EvaluateCheckType(requirement.RequirementType is RequirementType.FeatureUnlocked ? CheckType.Equal : requirement.CheckType, GetCurrentValue(requirement), GetCheckAmount(requirement));
+
+    /// <summary>What a condition compares; 1 or 0 where it is about yes or no.</summary>
+    public long GetCurrentValue(RequirementData requirement) => requirement.RequirementType switch
+    {
+        RequirementType.Or => HasAny(requirement.Requirements) ? 1 : 0,
+        RequirementType.Not => CheckRequirements(requirement.Requirements) ? 0 : 1,
+        RequirementType.Item => AmountOf(requirement.CheckSubject),
+        RequirementType.Counter => GameState.GetGameState().getCounter(requirement.CheckSubject!),
+        RequirementType.ScriptableActionComplete => _appManager?.ScriptableActionManager?.IsScriptComplete(requirement.CheckSubject) == true ? 1 : 0,
+        RequirementType.Timed => AppManager.CurrentUnixTimeSec,
+        _ => 0,
+    };
+
+    public int GetCheckAmount(RequirementData requirement) => requirement.RequirementType is RequirementType.FeatureUnlocked ? 1 : requirement.CheckAmount;
+
+    bool HasAny(List<RequirementData>? requirements)
+    {
+        for (var i = 0; i < requirements?.Count; i++)
+            if (CheckRequirement(requirements[i])) return true;
         return false;
     }
+
+    public static bool EvaluateCheckType(CheckType checkType, double sourceValue, double targetValue) => checkType switch
+    {
+        CheckType.Equal => CheckEqual(sourceValue, targetValue),
+        CheckType.GreaterThan => CheckGreaterThan(sourceValue, targetValue),
+        CheckType.GreaterThanOrEqual => CheckGreaterThanOrEqual(sourceValue, targetValue),
+        CheckType.LessThan => CheckLessThan(sourceValue, targetValue),
+        CheckType.LessThanOrEqual => CheckLessThanOrEqual(sourceValue, targetValue),
+        _ => false,
+    };
+
+    public static bool CheckEqual(double sourceValue, double targetValue) => sourceValue == targetValue;
+
+    public static bool CheckGreaterThan(double sourceValue, double targetValue) => sourceValue > targetValue;
+
+    public static bool CheckGreaterThanOrEqual(double sourceValue, double targetValue) => sourceValue >= targetValue;
+
+    public static bool CheckLessThan(double sourceValue, double targetValue) => sourceValue < targetValue;
+
+    public static bool CheckLessThanOrEqual(double sourceValue, double targetValue) => sourceValue <= targetValue;
+
+    // ---- What it says ----
+
+    /// <summary>How much is still missing for the first of them.</summary>
+    public string? GetFailureReason(IReadOnlyList<RequirementData>? failedRequirements) => failedRequirements is [var first, ..] ? GetFailureReason(first) : null;
+
+    public string? GetFailureReason(RequirementData? requirement)
+    {
+        if (requirement is null) return null;
+        var held = FindItem(requirement) is { } item ? AmountOf(item.ModelId) : GameState.GetGameState().getCounter(requirement.CheckSubject!);
+        return Say("requirement_failed_", requirement, requirement.CheckAmount - held);
+    }
+
+    public string? GetRequirementDescription(RequirementData? requirement) =>
+        requirement is null ? null : Say("requirement_desc_", requirement, FindItem(requirement) is null ? null : requirement.CheckAmount);
+
+    static Item? FindItem(RequirementData requirement) => ItemExtensions.TryParse(requirement.CheckSubject, out var item) ? item : null;
+
+    string Say(string kind, RequirementData requirement, int? amount)
+    {
+        var key = kind + requirement.CheckSubject;
+        if (_appManager?.LocalizationManager is not { } texts) return key;
+        return amount is { } number ? texts.Localize(key, [number.ToString(CultureInfo.InvariantCulture)], LocPackage.Requirements) : texts.Localize(key, LocPackage.Requirements);
+    }
+
+    // ---- Paying ----
+
+    /// <summary>Takes the items that something costs. Whoever asks has checked that the player has them.</summary>
+    public void ConsumeRequirements(IReadOnlyList<RequirementData>? requirements)
+    {
+        foreach (var requirement in requirements ?? []) ConsumeRequirement(requirement);
+    }
+
+    public void ConsumeRequirement(RequirementData? requirement)
+    {
+        if (requirement is { RequirementType: RequirementType.Item, CheckAmount: > 0 } && FindItem(requirement) is { } item && Inventory is { } inventory)
+            inventory.RemoveItem(item, requirement.CheckAmount, "requirement", "consume");
+    }
+
+    PlayerInventorySystem? Inventory => Context is { IsLoaded: true } context ? context.Player!.Inventory : null;
+
+    int AmountOf(string? item) => ItemExtensions.TryParse(item, out var found) ? Inventory?.GetAmount(found) ?? 0 : 0;
 }

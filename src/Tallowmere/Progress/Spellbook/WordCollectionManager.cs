@@ -1,9 +1,153 @@
+using System.Globalization;
+using System.Numerics;
 using Tallowmere.App;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Localization;
+using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>Writes the words that the player has spelled into their spellbook.</summary>
-public abstract class WordCollectionManager : BaseManager
+/// <summary>
+/// Writes the words that the player has spelled into their spellbook. A page is handed out by a grant; from then on its words are
+/// restored as they are found, and a whole page pays its rewards. All of that is kept in the player's lasting counters.
+/// </summary>
+public class WordCollectionManager : BaseManager
 {
-    public abstract void RegisterWord(WordContext context);
+    const string pagesCollected = "system.pages_collected", pagesCompleted = "system.pages_completed";
+
+    static GameState Counters => GameState.GetGameState();
+
+    // ---- Words ----
+
+    /// <summary>Takes note of a spelled word: for the day, and on its page if it stands on one.</summary>
+    public virtual void RegisterWord(WordContext context)
+    {
+        var word = context.Word!;
+        Counters.incrementCounter($"day.words_spelled_length_{Text(word.Length)}", 1);
+        for (var length = 1; length <= word.Length; length++) Counters.incrementCounter($"day.words_spelled_length_gte_{Text(length)}", 1);
+
+        context.Word = word = word.ToLowerInvariant();
+        var page = CheckWord(word);
+        if (Counters.isWord(word) && page?.ModelId is { } id && Counters.getValid()) TryMarkWordComplete(id, context);
+    }
+
+    /// <summary>The first page that has the word, among those that the player has.</summary>
+    public WordCollectionPageData? CheckWord(string word) => GetCollectedPages().Find(page => page.Words?.Contains(word) == true);
+
+    public void TryMarkWordComplete(string page, WordContext context)
+    {
+        if (GetWordComplete(page, context.Word!) == 1) return;
+        SetWordComplete(page, context, 1);
+        SetPageUnseen(page, 1);
+        SetWordUnseen(page, context.Word!, 1);
+        ShowWordCompleteFlyoutText();
+        if (EvaluatePageCompleteStatus(page) == 1) MarkPageComplete(page, context);
+    }
+
+    public int GetWordComplete(string page, string word) => Counters.getCounter(WordKey(page, word, "complete"));
+
+    public void SetWordComplete(string page, WordContext context, int val)
+    {
+        Counters.setCounter(WordKey(page, context.Word!, "complete"), val);
+        Report("spell_restored", page, context);
+    }
+
+    public bool IsWordComplete(string page, string word) => GetWordComplete(page, word) == 1;
+
+    /// <summary>Whether it was found on any page that the player has.</summary>
+    public bool IsWordComplete(string word) => GetCollectedPages().Exists(page => IsWordComplete(page.ModelId!, word));
+
+    /// <summary>1 until the spellbook has shown that it was found.</summary>
+    public int GetWordUnseen(string page, string word) => Counters.getCounter(WordKey(page, word, "seen"));
+
+    public void SetWordUnseen(string page, string word, int val) => Counters.setCounter(WordKey(page, word, "seen"), val);
+
+    public void ShowWordCompleteFlyoutText()
+    {
+        if (_appManager is { LocalizationManager: { } texts, UIManager: { } ui }) ui.ShowFlyoutText(texts.Localize("flyout_text", LocPackage.Spellbook), Vector3.Zero, FlyoutGroup.Unique);
+    }
+
+    // ---- Pages ----
+
+    public WordCollectionPageData? GetPageById(string? id) => ModelDatabase.TryGetModel<WordCollectionPageData>(id, out var page) ? page : null;
+
+    public List<WordCollectionPageData> GetCollectedPages() => ModelDatabase.GetAllOfType<WordCollectionPageData>().FindAll(page => GetPageCollected(page.ModelId!));
+
+    public bool GetPageCollected(string page) => Counters.getCounter(PageKey(page, "collected")) == 1;
+
+    public void SetPageCollected(string page, int val)
+    {
+        Counters.setCounter(PageKey(page, "collected"), val);
+        if (GetPageById(page) is { } model) AppManager.data?.countCall("spellbook", "new_page_granted", model.Words?.Count ?? 0, page);
+    }
+
+    /// <summary>Notes that all its words were found, and pays for them.</summary>
+    public void MarkPageComplete(string id, WordContext context)
+    {
+        if (GetPageById(id) is not { } page) return;
+        SetPageComplete(id, 1, context);
+        IncrementTotalNumberCompletedPages();
+        _appManager?.GrantManager?.Execute(page.Rewards, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
+    }
+
+    public int GetPageComplete(string page) => Counters.getCounter(PageKey(page, "complete"));
+
+    public void SetPageComplete(string page, int val, WordContext context)
+    {
+        Counters.setCounter(PageKey(page, "complete"), val);
+        Report("page_completed", page, context);
+    }
+
+    /// <summary>How many of its words are still to be found.</summary>
+    public int GetTotalCompleteWords(string id) => GetPageById(id)?.Words?.Count(word => !IsWordComplete(word)) ?? 0;
+
+    /// <summary>The share of its words that were found.</summary>
+    public float EvaluatePageCompleteStatus(string id) => GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)GetTotalCompleteWords(id) / words.Count : 1;
+
+    /// <summary>The share of its words of which there is nothing new to see.</summary>
+    public float EvaluatePageUnseenStatus(string id) =>
+        GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)words.Count(word => GetWordUnseen(id, word) == 1) / words.Count : 0;
+
+    /// <summary>Pages with news come first, then those with the most to find.</summary>
+    public int SortPages(WordCollectionPageData a, WordCollectionPageData b)
+    {
+        var byNews = EvaluatePageUnseenStatus(a.ModelId!).CompareTo(EvaluatePageUnseenStatus(b.ModelId!));
+        return byNews != 0 ? byNews : EvaluatePageCompleteStatus(a.ModelId!).CompareTo(EvaluatePageCompleteStatus(b.ModelId!));
+    }
+
+    /// <summary>1 until the spellbook has shown what was found on it.</summary>
+    public int GetPageUnseen(string page) => Counters.getCounter(PageKey(page, "seen"));
+
+    public void SetPageUnseen(string page, int val) => Counters.setCounter(PageKey(page, "seen"), val);
+
+    public int GetNumUnseenPages() => GetCollectedPages().Count(page => GetPageUnseen(page.ModelId!) == 1);
+
+    // ---- In all ----
+
+    public int GetTotalNumberCollectedPages() => Counters.getCounter(pagesCollected);
+
+    public void SetTotalNumberCollectedPages(int val) => Counters.setCounter(pagesCollected, val);
+
+    public void IncrementTotalNumberCollectedPages() => Counters.incrementCounter(pagesCollected, 1);
+
+    public int GetTotalNumberCompletedPages() => Counters.getCounter(pagesCompleted);
+
+    public void SetTotalNumberCompletedPages(int val) => Counters.setCounter(pagesCompleted, val);
+
+    public void IncrementTotalNumberCompletedPages() => Counters.incrementCounter(pagesCompleted, 1);
+
+    // ---- Names ----
+
+    static string PageKey(string page, string what) => $"system.{page}_{what}";
+
+    static string WordKey(string page, string word, string what) => $"system.{page}_{word}_{what}";
+
+    static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
+
+    static void Report(string what, string page, WordContext context)
+    {
+        if (!string.IsNullOrEmpty(context.Level))
+            AppManager.data?.countCall(StatsCommon.Game, what, context.Score, page, context.Level, context.Time.ToString(CultureInfo.InvariantCulture), context.Word);
+    }
 }

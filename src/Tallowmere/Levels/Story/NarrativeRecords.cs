@@ -1,0 +1,70 @@
+using Newtonsoft.Json;
+using Tallowmere.Progress;
+
+namespace Tallowmere.Levels.Story;
+
+/// <summary>On which side somebody stands.</summary>
+public enum NarrativeCharacterPosition { LEFT, RIGHT }
+
+/// <summary>What the player is asked in the middle of a story.</summary>
+public enum FeedbackType { NONE, STAR_RATING, BINARY_RATING }
+
+/// <summary>All who can speak.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class NarrativeCharacterData : IModel
+{
+    [JsonProperty("eTID")] public string? ModelId { get; set; }
+
+    [JsonProperty("characters")] public List<Character>? Characters { get; set; }
+}
+
+public class Character
+{
+    [JsonProperty("characterId")] public string? CharacterId { get; set; }
+
+    /// <summary>The path of the template that shows them.</summary>
+    [JsonProperty("characterPrefab")] public string? PrefabPath { get; set; }
+
+    [JsonProperty("position")] public NarrativeCharacterPosition NarrativeCharacterPosition { get; set; }
+
+    /// <summary>The path of the picture behind their words.</summary>
+    [JsonProperty("textPrefab")] public string? TextSpritePath { get; set; }
+}
+
+/// <summary>A story: its lines in order, and its questions.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class NarrativeConfigData : IModel
+{
+    [JsonProperty("eTID")] public string? ModelId { get; set; }
+
+    [JsonProperty("elements")] public List<NarrativeElementParameters>? NarrativeElementParameters { get; set; }
+
+    [JsonProperty("feedback")] public List<Feedback>? Feedbacks { get; set; }
+}
+
+/// <summary>A line of a story.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class NarrativeElementParameters
+{
+    [JsonProperty("locKey")] public string? LocKey { get; set; }
+
+    [JsonProperty("characterId")] public string? CharacterId { get; set; }
+
+    /// <summary>Lines of one number are seen together.</summary>
+    [JsonProperty("frame")] public int Frame { get; set; }
+
+    /// <summary>Whether all else stays bright.</summary>
+    [JsonProperty("disableScrim")] public bool DisableScrim { get; set; }
+}
+
+/// <summary>A question and where it is asked.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public struct Feedback
+{
+    [JsonProperty("type")] public FeedbackType FeedbackType { get; set; }
+
+    /// <summary>By which the answers are told apart.</summary>
+    [JsonProperty("key")] public string? FeedbackKey { get; set; }
+
+    [JsonProperty("frame")] public int Frame { get; set; }
+}

@@ -1,0 +1,147 @@
+using System.Globalization;
+using Newtonsoft.Json;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Localization;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Progress.Quests;
+
+public enum QuestState { QuestInProgress, QuestCompleted, QuestRewardsCollected }
+
+/// <summary>What a quest is about: a counter, and how far it has to rise.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class QuestTarget
+{
+    /// <summary>The counter's name.</summary>
+    [JsonProperty("subject")] public string? Subject { get; set; }
+
+    /// <summary>The item or word that was drawn for it, if any.</summary>
+    [JsonProperty("target")] public string? Target { get; set; }
+
+    [JsonProperty("amount")] public int Amount { get; set; }
+
+    public override bool Equals(object? obj) => obj is QuestTarget other && (Subject, Target, Amount) == (other.Subject, other.Target, other.Amount);
+
+    public override int GetHashCode() => HashCode.Combine(Subject, Target, Amount);
+
+    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"Subject={Subject}\nTarget={Target}\nAmount={Amount}");
+}
+
+/// <summary>One of the day's quests.</summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class Quest : IModel
+{
+    const string family = "daily_quests";
+
+    int? _counted;   // what the text speaks of
+
+    public string? ModelId { get; set; }
+
+    [JsonProperty("config")] public QuestConfig? Config { get; private set; }
+
+    [JsonProperty("target")] public QuestTarget Target { get; private set; } = new();
+
+    /// <summary>From 0 to 1.</summary>
+    [JsonProperty("progress")] public float Progress { get; set; }
+
+    [JsonProperty("progressText")] public string ProgressText { get; private set; } = "";
+
+    [JsonProperty("state")] public QuestState QuestState { get; private set; }
+
+    [JsonProperty("reward")] public GrantData? Reward { get; private set; }
+
+    // ---- At the beginning of a day ----
+
+    public void Setup(QuestConfig questConfig)
+    {
+        (Config, Progress, ProgressText, QuestState, _counted) = (questConfig, 0, "", QuestState.QuestInProgress, null);
+        SetupTarget(questConfig);
+        Reward = Draw(questConfig.Rewards, static reward => reward.Weight)?.Reward;
+    }
+
+    void SetupTarget(QuestConfig config)
+    {
+        var drawn = Draw(config.Targets, static target => target.Weight);
+        if (string.IsNullOrEmpty(config.Counter)) Log<Quest>.Error("Error: attempting to set up a quest with an empty counter field");
+        Target = new()
+        {
+            Target = drawn?.Target,
+            Amount = drawn is null ? 0
+                : drawn.Amounts is { Length: > 0 } amounts ? amounts[Chance.Generator.Next(amounts.Length)]
+                : Chance.Generator.Next(drawn.Min, Math.Max(drawn.Min, drawn.Max)),
+            Subject = string.IsNullOrEmpty(drawn?.Target) ? config.Counter : LocalizationManager.BuildStringWithParameters(config.Counter ?? "", [drawn.Target]),
+        };
+    }
+
+    static T? Draw<T>(List<T>? from, Func<T, float> weight) where T : class
+    {
+        var bag = new WeightedRandomBag<T>();
+        foreach (var entry in from ?? []) bag.AddEntry(entry, weight(entry));
+        return bag.GetRandom();
+    }
+
+    // ---- Progress ----
+
+    public float CheckProgress()
+    {
+        var counted = Math.Min(Math.Max(GameState.GetGameState().getCounter(Target.Subject!), 0), Target.Amount);
+        if (counted != _counted) ProgressText = string.Create(CultureInfo.InvariantCulture, $"{counted} / {Target.Amount}");
+        _counted = counted;
+        return Target.Amount < 1 ? 0 : Math.Min(1, (float)counted / Target.Amount);
+    }
+
+    /// <summary>What is completed stays so, whatever becomes of the counter.</summary>
+    public void UpdateQuestState()
+    {
+        if (QuestState is not QuestState.QuestInProgress || Progress < 1) return;
+        QuestState = QuestState.QuestCompleted;
+        AppManager.data?.countCall(family, "quest_completed", Target.Subject);
+    }
+
+    public void ExecuteRewards()
+    {
+        if (Reward is { } reward) AppManager.singleton?.GrantManager?.Execute(reward, null, toDoobers: true, clearResults: true, doGrant: true, isIAP: false);
+        QuestState = QuestState.QuestRewardsCollected;
+        AppManager.singleton?.Context?.Player?.MarkChanged();
+        AppManager.data?.countCall(family, "rewards_collected", Reward?.Amount ?? 0, LocalizeQuestString(), Target.Subject, Reward?.Data);
+    }
+
+    public ItemArray GetRewardsArray()
+    {
+        var rewards = new ItemArray();
+        if (Reward is { } reward && ItemExtensions.TryParse(reward.Data, out var item)) rewards.Add(new ItemAmount(item, reward.Amount));
+        return rewards;
+    }
+
+    // ---- For the player ----
+
+    /// <summary>What is to be done, with the target and the amount in their places.</summary>
+    public string LocalizeQuestString()
+    {
+        var (one, many) = ItemExtensions.TryParse(Target.Target, out var item) ? (item.GetFriendlyName(), item.GetFriendlyNamePlural()) : ("", "");
+        return (Config?.LocKey ?? "")
+            .Replace("{target}", item is null ? Target.Target : Target.Amount < 2 ? one : many)
+            .Replace("{target_force_singular}", one)
+            .Replace("{target_force_plural}", many)
+            .Replace("{numTargets}", Target.Amount.ToString(CultureInfo.InvariantCulture));
+    }
+
+    /// <summary>For developers: does what the quest asks for.</summary>
+    public void DebugCompleteQuest()
+    {
+        GameState.GetGameState().setCounter(Target.Subject!, Target.Amount);
+        AppManager.singleton?.Context?.Player?.Quests?.UpdateQuests(false);
+        UpdateQuestState();
+    }
+
+    public override bool Equals(object? obj) => obj is Quest other && Target.Equals(other.Target);
+
+    public override int GetHashCode() => Target.GetHashCode();
+
+    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"Progress={Progress}\nState={QuestState}\n{Target}");
+}

@@ -1,0 +1,122 @@
+using Tallowmere.Progress;
+using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Quests;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+
+namespace Tallowmere.Tests.Progress;
+
+public sealed class QuestTests : GameTest
+{
+    static readonly RequirementSetData never = new() { Unlock = [new() { CheckAmount = 1 }], Active = [new() { CheckAmount = 1 }] };
+
+    readonly WallClock clock = new() { Time = TimeSpan.FromDays(100) + TimeSpan.FromHours(12) };
+    readonly QuestSetData set = new() { ModelId = "e_set", QuestsPerDay = 3 };
+
+    public QuestTests()
+    {
+        TimeStamp.Clock = clock;
+        ModelDatabase.AddModel(new Item { ModelId = "e_coin" });
+        ModelDatabase.AddModel(set);
+        ModelDatabase.AddModel(new QuestSetData { ModelId = "e_never", Requirements = never });
+        ModelDatabase.GetModel<QuestSetData>("e_quests")!.Requirements = never;   // that of all tests
+        App.RequirementManager = Manager<RequirementManager>();
+        App.GrantManager = Manager<GrantManager>();
+        set.Quests = [.. Enumerable.Range(0, 5).Select(static i => Quest($"day.counter_{i}"))];
+    }
+
+    PlayerQuestSystem Quests => Player.Quests;
+
+    static QuestConfig Quest(string counter, float weight = 1, params int[] amounts) => new()
+    {
+        Counter = counter, Weight = weight, LocKey = "{numTargets} {target}", Targets = [new() { Weight = 1, Amounts = amounts is [] ? [20] : amounts }],
+        Rewards = [new() { Weight = 1, Reward = new() { Data = "e_coin", Amount = 5 } }],
+    };
+
+    void NextFrame() => Frames(1);   // the clock is read once a frame
+
+    [Fact]
+    public void Every_day_brings_other_quests_and_none_twice()
+    {
+        var seen = new HashSet<string>();
+        for (var day = 0; day < 30; day++)
+        {
+            Quests.UpdateQuests(refresh: false);
+            Assert.Equal(3, Quests.Quests.Select(static quest => quest.Target.Subject).Distinct().Count());
+            seen.UnionWith(Quests.Quests.Select(static quest => quest.Target.Subject!));
+            clock.Time += TimeSpan.FromDays(1);
+            NextFrame();
+        }
+        Assert.Equal(5, seen.Count);
+    }
+
+    [Fact]
+    public void A_day_with_too_few_quests_has_fewer()
+    {
+        set.Quests = [Quest("day.a"), Quest("day.b", weight: 0), Quest("day.c")];
+        set.Quests[2].Requirements = never;
+        Quests.UpdateQuests(refresh: true);
+        Assert.Equal("day.a", Assert.Single(Quests.Quests).Target.Subject);
+    }
+
+    [Theory]
+    [InlineData(11, false)]       // still the same day
+    [InlineData(13, true)]
+    [InlineData(-24 * 365, true)]   // it had begun while the clock was a year ahead
+    public void The_players_day_ends_when_its_time_has_come(int hours, bool isOver)
+    {
+        App.NewDay();
+        Player.SetDayCounter("words", 7);
+        clock.Time += TimeSpan.FromHours(hours);
+        NextFrame();
+        Assert.Equal(isOver, App.CheckDate());
+        Quests.UpdateQuests(refresh: false);
+        Assert.Equal((isOver ? 0 : 7, false), (Player.GetDayCounter("words"), App.CheckDate()));
+    }
+
+    [Fact]
+    public void A_quest_is_completed_once_and_stays_so_until_it_is_collected()
+    {
+        set.Quests = [Quest("day.a")];
+        Quests.UpdateQuests(refresh: true);
+        var quest = Quests.Quests[0];
+        GameState.GetGameState().setCounter("day.a", 5);
+        Assert.Same(quest, Assert.Single(Quests.UpdateQuests(refresh: false)));
+        Assert.Equal((.25f, "5 / 20", false), (quest.Progress, quest.ProgressText, Quests.CheckForUncollectedRewards()));
+
+        GameState.GetGameState().setCounter("day.a", 25);
+        Quests.UpdateQuests(refresh: false);
+        GameState.GetGameState().setCounter("day.a", 1);
+        Quests.UpdateQuests(refresh: false);
+        Assert.True(Quests.CheckForUncollectedRewards());
+
+        var saved = JsonUtils.DeserializeFromString<PlayerQuestSystem>(JsonUtils.SerializeAsString(Quests))!;
+        Assert.Equal((quest, QuestState.QuestCompleted, Quests.RefreshTime), (saved.Quests[0], saved.Quests[0].QuestState, saved.RefreshTime));
+
+        quest.ExecuteRewards();
+        Assert.Equal((5, QuestState.QuestRewardsCollected), (Player.Inventory.GetAmount("e_coin"), quest.QuestState));
+    }
+
+    [Fact]
+    public void A_target_stands_in_the_counters_name_and_in_the_text()
+    {
+        var config = Quest("day.letter_used_{0}", 1, 3);
+        config.Targets![0].Target = "Q";
+        var quest = new Quest();
+        quest.Setup(config);
+        Assert.Equal(("day.letter_used_Q", "3 Q"), (quest.Target.Subject, quest.LocalizeQuestString()));
+
+        config.Targets = [new() { Weight = 1, Min = 3, Max = 6 }];
+        Assert.Equal([3, 4, 5], Enumerable.Range(0, 60).Select(_ => { quest.Setup(config); return quest.Target.Amount; }).Distinct().Order());
+    }
+
+    [Fact]
+    public void Looking_at_quests_that_rest_costs_nothing()
+    {
+        Quests.UpdateQuests(refresh: true);
+        Assert.Equal(0, Garbage.Of(() => Quests.UpdateQuests(refresh: false)));
+    }
+}
