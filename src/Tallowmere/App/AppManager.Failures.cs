@@ -39,10 +39,17 @@ public partial class AppManager
     {
         if (UIManager is null) return;
         isExceptionShown = true;
+        ShowDeadEnd(code);
+    }
+
+    /// <summary>Asks the player to start the game again. There is no other way on.</summary>
+    /// <param name="code">What happened, for whoever asks them.</param>
+    public void ShowDeadEnd(string code)
+    {
         var id = $"{GetPlayerId()}";
         if (Texts is { } texts)
-            UIManager.ShowBlockingPopup(texts.Localize("exception_dialog_header"), texts.Localize("exception_dialog_body", new Dictionary<string, string> { ["qid"] = id, ["code"] = code }));
-        else UIManager.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
+            UIManager!.ShowBlockingPopup(texts.Localize("exception_dialog_header"), texts.Localize("exception_dialog_body", new Dictionary<string, string> { ["qid"] = id, ["code"] = code }));
+        else UIManager!.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
     }
 
     /// <summary>The texts, once they are there.</summary>

@@ -289,7 +289,7 @@ public partial class AppManager
         ScriptableActionManager?.PopulateScriptableActions(new(SystemEventType.Invalid, null));
         AudioManager?.PlayMusic("e_music_theme");
         PlayerLoaded?.Invoke();
-        data?.countCall(StatsCommon.Game, "session_start", Invariant(player.CurrentExperience), null, Invariant(player.Inventory.GetAmount("e_item_coin")), "0");   // players have no names and levels yet
+        data?.countCall(StatsCommon.Game, "session_start", Invariant(player.CurrentExperience), player.Profile?.PlayerName, Invariant(player.Inventory.GetAmount("e_item_coin")), Invariant(player.CurrentLevel?.Number ?? 0));
     }
 
     IEnumerator SetUpDelay()

@@ -1,7 +1,10 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Globalization;
 using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
+using Quarro.Qdk.Services.Common;
 using Tallowmere.App;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
@@ -16,11 +19,15 @@ public class ContextManager : IManager
 {
     public const string BlobKey = "playerBlob";
 
+    /// <summary>Says beside the copy whose it is.</summary>
+    const string OwnerKey = "playerBlobOwner";
+
     const int bufferSize = 1024;
     const string notInitialized = "Player context is not initialized.";
 
     readonly PreferencesBase preferences;
     PlayerState? _player;
+    Task _writing = Task.CompletedTask;
     bool _shouldSaveRemote;
 
     public ContextManager(PreferencesBase? preferences = null) => this.preferences = preferences ?? new VesselPreferences();
@@ -90,7 +97,7 @@ public class ContextManager : IManager
     public void Shutdown()
     {
         _player?.Dispose();
-        (_player, FaultedError) = (null, null);
+        (_player, FaultedError, Owner) = (null, null, null);
     }
 
     public void SetContextFaulted(ErrorInfo errorInfo) => FaultedError ??= errorInfo;
@@ -106,6 +113,35 @@ public class ContextManager : IManager
         return error is null;
     }
 
+    // ---- Whose it is ----
+
+    /// <summary>For whom the player was loaded. Nobody else's save may take it in.</summary>
+    public Pid? Owner { get; private set; }
+
+    /// <summary>Makes room for somebody who has signed in: puts another player's copy away under their id, and brings back what was put away of this one.</summary>
+    public void ChangeOwner(Pid player)
+    {
+        Owner = player;
+        string id = Key(player), owner = preferences.GetString(OwnerKey);
+        if (owner == id) return;
+        if (owner.Length > 0)   // a copy that says nothing is theirs
+        {
+            Move(BlobKey, $"{BlobKey}_{owner}");
+            Move($"{BlobKey}_{id}", BlobKey);
+        }
+        preferences.SetString(OwnerKey, id);
+        preferences.Save();
+
+        void Move(string from, string to)
+        {
+            if (!preferences.HasKey(from)) return;
+            preferences.SetString(to, preferences.GetString(from));
+            preferences.DeleteKey(from);
+        }
+    }
+
+    static string Key(Pid player) => player.Value.ToString(CultureInfo.InvariantCulture);
+
     // ---- Saving ----
 
     /// <summary>Saves the player if it has changed.</summary>
@@ -119,17 +155,44 @@ public class ContextManager : IManager
         return result;
     }
 
+    /// <summary>Saves the player, and returns when they are on the disk.</summary>
     public SavePlayerBlobResult SaveLocalBlob()
+    {
+        var serialized = SerializeValid();
+        if (!serialized.IsSuccessful) return serialized;
+
+        var saved = SaveLocalBlob(serialized.Blob!);
+        if (saved.IsSuccessful) ShouldSaveLocal = false;
+        return saved;
+    }
+
+    /// <summary>The same in the middle of play: only the record is taken at once, and written beside the frames.</summary>
+    public Task<SavePlayerBlobResult> SaveLocalBlobAsync()
+    {
+        var serialized = SerializeValid();
+        if (!serialized.IsSuccessful) return Task.FromResult(serialized);
+
+        ShouldSaveLocal = false;   // what changes from now on is not in it
+        var done = new TaskCompletionSource<SavePlayerBlobResult>();
+        _writing = _writing.ContinueWith(_ =>   // after the one before: the newest has to stay
+        {
+            var saved = Write(serialized.Blob!);
+            TaskUtil.DefaultDispatcher.Invoke(() =>
+            {
+                ShouldSaveLocal |= !saved.IsSuccessful;
+                done.SetResult(saved);
+            });
+        }, TaskScheduler.Default);
+        return done.Task;
+    }
+
+    SavePlayerBlobResult SerializeValid()
     {
         Log<ContextManager>.Debug("Save player state.");
         if (!IsValid) return new(Error(PlayerError.SerializationFailed, $"Player context is not valid. Loaded?{IsLoaded} Faulted?{IsFaulted}"));
 
         var serialized = SerializePlayer(compress: false);
-        if (!serialized.IsSuccessful) return new(Error(PlayerError.SerializationFailed, "Failed to save player.", serialized.ErrorInfo));
-
-        var saved = SaveLocalBlob(serialized.Blob!);
-        if (saved.IsSuccessful) ShouldSaveLocal = false;
-        return saved;
+        return serialized.IsSuccessful ? serialized : new(Error(PlayerError.SerializationFailed, "Failed to save player.", serialized.ErrorInfo));
     }
 
     public SavePlayerBlobResult SerializePlayer(bool compress)
@@ -151,6 +214,12 @@ public class ContextManager : IManager
     }
 
     public SavePlayerBlobResult SaveLocalBlob(PlayerBlob blob)
+    {
+        _writing.Wait();   // an older one must not come after this
+        return Write(blob);
+    }
+
+    SavePlayerBlobResult Write(PlayerBlob blob)
     {
         Log<ContextManager>.Debug("Save player blob to disk.");
         string text;
@@ -213,6 +282,7 @@ public class ContextManager : IManager
 
         _player?.Dispose();
         _player = playerState;
+        _player.TakeOverClock();
         _player.PreInitialize(this);
         _player.Deserialized();
         return new(isNewBlob: false);

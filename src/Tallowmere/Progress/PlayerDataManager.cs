@@ -1,151 +1,193 @@
-using System.Numerics;
+using System.Collections;
+using Quarro.Core.Net;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.App;
-using Tallowmere.App.Kit;
-using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress;
 
-/// <summary>How a player came into the game.</summary>
-public sealed class LoginResult : Result
-{
-    public LoginResult(ErrorInfo error) : base(error) { }
-
-    public LoginResult(bool firstTime) => FirstTime = firstTime;
-
-    /// <summary>Whether the player is new.</summary>
-    public bool FirstTime { get; }
-}
-
 /// <summary>
-/// Keeps the player in the cloud too: takes over the newer of the two copies when the game starts, and uploads some time after
-/// each change. Where another copy of the game plays on with the same save, this one stops uploading.
+/// Keeps the player in the cloud, too: chooses between the two copies when the game starts, and uploads some time after each change.
+/// Each write names the state that it replaces. Where another copy of the game has played on, this one has to begin anew.
 /// </summary>
-public class PlayerDataManager : BaseManager
+public partial class PlayerDataManager : BaseManager
 {
     /// <summary>Seconds from a change to its upload, so that many changes go together.</summary>
     public const int SaveDelay = 25;
 
-    CloudSave? cloud;
-    bool didPauseDuringSave;
+    const string BlobName = "Player";
 
-    public bool IsSaving { get; private set; }
+    /// <summary>For so many frames nothing is uploaded by itself after <see cref="LockRemoteSaveByTick"/>.</summary>
+    const int LockedFrames = 2;
 
-    /// <summary>Another copy of the game has replaced the save: this one goes on for itself.</summary>
-    public bool IsRefused { get; private set; }
+    StorageServiceBase? _storage;
+    Task<CasResult>? _saveBlobTask;
+    int _saveRemoteLockTicks, _sessionCounter;
+    bool _showingCasMismatchBlocker, isWriting;
+
+    /// <summary>The state of the save in the cloud as this game knows it.</summary>
+    public Cas? LastBlobCas { get; private set; }
+
+    /// <summary>Set when the cloud has another state: the one that was thought to be there.</summary>
+    public Cas? MismatchedCas { get; private set; }
+
+    public TimeStamp LastUploadTime { get; private set; }
+
+    public bool DidPauseDuringSave { get; private set; }
 
     /// <summary>An upload that was on its way when the game was paused has got no answer.</summary>
     public bool DidTimeoutDuringPause { get; private set; }
 
+    public bool IsSaving => _saveBlobTask is not null || isWriting;
+
     new ContextManager Context => base.Context!;
 
-    /// <summary>Lets the signed-in player into the game, as the newer of the two copies has them. It needs an answer from the cloud.</summary>
-    public async Task<LoginResult> Login()
+    // ---- Life ----
+
+    public override void Initialize(AppManager appManager)
     {
-        if (!CheckValidWithError(out var error)) return new(error);
-        if (_appManager!.GetPlayerId() is not { } player || _appManager.SocialEngine?.Storage?.Service is not { } storage) return Failed("no player id when logging in");
-
-        var save = new CloudSave(storage, player);
-        var (text, problem) = await save.Load();
-        if (problem is not null) return Failed($"Failed to retrieve blob: {problem}");
-
-        var isNew = EnterPlayer() && text is null;
-        TakeNewer(text);
-        cloud = save;
-        return new(isNew);
-
-        static LoginResult Failed(string why) => new(new ErrorInfo(null, why));
+        base.Initialize(appManager);
+        _sessionCounter++;
+        _storage = appManager.SocialEngine?.Storage?.Service;
     }
 
-    /// <summary>Lets the player into the game who was here before, or a new one. Tells whether it is a new one.</summary>
-    public bool EnterPlayer()
-    {
-        var saved = Context.LoadLocalBlob();
-        var failure = saved.IsSuccessful ? Context.LoadPlayer(saved.Blob!).ErrorInfo : saved.ErrorInfo;
-        if (failure is not null && failure.Error is not PlayerError.BlobDoesNotExist)
-        {
-            Log<PlayerDataManager>.Error("The saved player cannot be read and is set aside: {0}", failure);
-            Context.SetLocalBlobAside();
-        }
-        if (failure is null) return false;
+    public override void OnPause(bool paused) => DidPauseDuringSave |= paused && IsSaving;
 
-        var made = Context.NewPlayer();
-        if (!made.IsSuccessful) throw new InvalidOperationException($"failed to create new player blob: {made.ErrorInfo}");
-        Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
-        return true;
+    protected override void OnShutdown()
+    {
+        base.OnShutdown();
+        (_saveBlobTask, LastBlobCas, MismatchedCas, LastUploadTime) = (null, null, null, default);
+        _showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = isWriting = false;
+        unanswered.Clear();
+    }
+
+    protected override void OnFrameUpdate()
+    {
+        if (!IsValid || _appManager!.IsLoading) return;
+        if (MismatchedCas is not null && !_showingCasMismatchBlocker) ShowBlockingCasDialog();
+        if (!SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
+        Context.ShouldSaveRemote = false;
+        StartRoutine(UploadPlayerBlobRoutine());
+    }
+
+    /// <summary>A change from the future was made while the clock was ahead: nobody waits for that day.</summary>
+    bool IsDue() => (TimeStamp.Now - Context.DirtyTime).TotalSeconds is > SaveDelay or < 0;
+
+    /// <summary>Keeps changes back while an account is being chosen.</summary>
+    public void LockRemoteSaveByTick() => _saveRemoteLockTicks = LockedFrames;
+
+    /// <summary>Whether no frame is left in which they are kept back; uses one up.</summary>
+    public bool SaveRemoteLockTick()
+    {
+        if (_saveRemoteLockTicks < 1) return true;
+        _saveRemoteLockTicks--;
+        return false;
+    }
+
+    // ---- Saving ----
+
+    public IEnumerator UploadPlayerBlobRoutine()
+    {
+        var upload = UploadPlayerBlob();
+        yield return new WaitForTask(upload, 0);
+        if (upload.GetAwaiter().GetResult() is { IsSuccessful: false } failed) Log<PlayerDataManager>.Error("Failed to upload blob: {0}", failed.ErrorInfo);
+    }
+
+    /// <summary>Saves here, and then in the cloud.</summary>
+    public async Task<UploadBlobResult> UploadPlayerBlob()
+    {
+        if (!CheckValidWithError(out var error)) return new(error);
+
+        var (saved, session) = (await WriteHere(), _sessionCounter);
+        if (!saved.IsSuccessful)
+        {
+            Log<PlayerDataManager>.Error("Failed to save local blob: {0}", saved.ErrorInfo);
+            Context.SetContextFaulted(saved.ErrorInfo);
+            return new(new ErrorInfo(null, $"Local Save failed: {saved}"));
+        }
+        if (OwnPlayerId() is not { } player)
+        {
+            Log<PlayerDataManager>.Error("Tried uploading blob without valid player id");
+            return new(new ErrorInfo(null, "Missing player id"));
+        }
+
+        var old = LastBlobCas;
+        var sent = await SaveBlobAsync(player, saved.Blob!, old);
+        if (sent.IsSuccessful) Log<PlayerDataManager>.Info("Upload blob save success new cas {0} old cas: {1}", sent.BlobCas, old);
+        return new(sent);
     }
 
     /// <summary>Saves here and starts an upload at once.</summary>
     public void TrySaveRemoteImmediate()
     {
-        if (cloud is not null && Context.ShouldSaveRemote && !IsSaving) _ = UploadPlayerBlob(cloud);
-        else Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
-    }
-
-    public override void OnPause(bool paused) => didPauseDuringSave |= paused && IsSaving;
-
-    protected override void OnShutdown()
-    {
-        base.OnShutdown();
-        cloud = null;
-        IsSaving = IsRefused = DidTimeoutDuringPause = didPauseDuringSave = false;
-    }
-
-    protected override void OnFrameUpdate()
-    {
-        if (Context.ShouldSaveRemote && cloud is not null && !IsSaving && (TimeStamp.Now - Context.DirtyTime).TotalSeconds > SaveDelay) TrySaveRemoteImmediate();
-    }
-
-    void TakeNewer(string? text)
-    {
-        var local = Context.Player!.Sid;
-        if (text is null)
+        if (!IsValid || base.Context is not { IsValid: true })
         {
-            Context.ShouldSaveRemote = true;
+            Log<PlayerDataManager>.Warn("Tried to save remote immediate with invalid context: IsValid? {0}, Context? {1}", IsValid, base.Context?.IsValid);
             return;
         }
-        try
-        {
-            var player = Context.DeserializePlayerState(JsonUtils.DeserializeFromString<PlayerBlob>(text)!) ?? throw new InvalidDataException("It holds no player.");
-            if (player.Sid > local) Context.LoadPlayerState(player).DiscardErrors();
-            else Context.ShouldSaveRemote = player.Sid < local;
-        }
-        catch (Exception failure)
-        {
-            Log<PlayerDataManager>.Error<Exception>("Remote blob is not a PlayerState, using local blob as replacement: {0}", failure);
-            Context.ShouldSaveRemote = true;
-        }
+        _ = SaveImmediately();
     }
 
-    async Task UploadPlayerBlob(CloudSave save)
+    async Task SaveImmediately()
     {
-        var saved = Context.SaveLocalBlob();
+        var session = _sessionCounter;
+        var saved = await WriteHere();
+        if (session != _sessionCounter || !IsValid) return;   // the game has begun anew meanwhile
         if (!saved.IsSuccessful)
         {
-            Log<PlayerDataManager>.Error("Failed to save local blob: {0}", saved.ErrorInfo);
-            if (saved.ErrorValue is PlayerError.InternalError) saved = Context.SerializePlayer(compress: false);   // the cloud can keep what this computer cannot
+            Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed: {0}", saved.ErrorInfo);
+            return;
         }
-
-        (IsSaving, Context.ShouldSaveRemote) = (saved.IsSuccessful, false);
-        if (!IsSaving) return;
-
-        var error = await save.Save(JsonUtils.SerializeAsString(saved.Blob));
-        if (cloud != save) return;   // the game has begun anew meanwhile
-
-        DidTimeoutDuringPause |= didPauseDuringSave && save.HasTimedOut;
-        IsSaving = didPauseDuringSave = false;
-        if (error is null) return;
-
-        Log<PlayerDataManager>.Error("Failed to upload blob: {0}", error);
-        if (error is StorageError.CasMismatch)
+        if (_storage is null) return;   // a game without services
+        if (OwnPlayerId() is not { } player)
         {
-            (cloud, IsRefused) = (null, true);
-            _appManager!.UIManager?.ShowFlyoutText("Your game goes on in another window", Vector3.Zero, FlyoutGroup.Unique);
+            Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");
+            return;
         }
-        else Context.ShouldSaveRemote = true;   // later again
+        Context.ShouldSaveRemote = false;
+        InternalSaveFireAndForget(player, saved.Blob!, LastBlobCas);
+    }
+
+    /// <summary>Writes the player beside the frames. Counts as saving, so that nothing else begins meanwhile.</summary>
+    async Task<ContextManager.SavePlayerBlobResult> WriteHere()
+    {
+        isWriting = true;
+        try { return await Context.SaveLocalBlobAsync(); }
+        finally { isWriting = false; }
+    }
+
+    /// <summary>The signed-in player, if it is their record that is being played.</summary>
+    Pid? OwnPlayerId() => _appManager?.GetPlayerId() is { } player && player.Equals(Context.Owner) ? player : null;
+
+    /// <summary>Uploads, unless something is on its way already: the next change will bring this one along.</summary>
+    public async void InternalSaveFireAndForget(Pid pid, PlayerBlob blob, Cas? cas)
+    {
+        if (_saveBlobTask is not null) return;
+        try
+        {
+            var sent = await SaveBlobAsync(pid, blob, cas);
+            if (sent.IsSuccessful) Log<PlayerDataManager>.Info("Fire and forget success new cas {0} old cas: {1}", sent.BlobCas, cas);
+            else
+            {
+                var transport = (sent.ErrorInfo.InnerError?.Error as WebErrorInfo<TransportError>)?.ErrorType;
+                Log<PlayerDataManager>.Error($"Fire and forget save failed: {sent.ErrorValue}({(int)sent.ErrorValue}) CPS:{_appManager?.CurrentPauseState} TET:{transport?.ToString() ?? "None"} {{0}}", sent.ErrorInfo);
+            }
+        }
+        catch (Exception failure) { Log<PlayerDataManager>.Error("TrySaveRemoteImmediate InternalSave error: " + failure.Message); }
+    }
+
+    // ---- Somebody else has played on ----
+
+    /// <summary>Asks the player to begin anew. Nothing takes that back.</summary>
+    public void ShowBlockingCasDialog()
+    {
+        if (MismatchedCas is null || !IsInitialized || _appManager?.UIManager is null) return;
+        Log<PlayerDataManager>.Error("Showing cas mismatch dialog for mismatched cas: {0}, current cas: {1}", MismatchedCas, LastBlobCas);
+        _showingCasMismatchBlocker = true;
+        _appManager.ShowDeadEnd("$MM");
     }
 }

@@ -1,18 +1,40 @@
+using System.Text;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Storage;
 using Tallowmere.App;
+using Tallowmere.Backend;
 using Tallowmere.Progress;
 using Tallowmere.Tests.App.Kit;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
 
 namespace Tallowmere.Tests.Progress;
 
+/// <summary>Whatever happens between a computer, an account and the cloud, what was won stays won.</summary>
 public sealed class PlayerDataManagerTests : ServicesTest
 {
-    PlayerDataManager Enter(PreferencesBase? preferences = null)
+    readonly Dictionary<string, Preferences> accounts = [];
+    PreferencesBase disk = new InMemoryPreferences();
+
+    ContextManager Context => App.Context!;
+
+    int Stars => Context.Player!.GetCounter("stars");
+
+    /// <summary>Begins the game on the present disk, for somebody with an account of their own.</summary>
+    PlayerDataManager Begin(string who = "A")
     {
-        App.Context = new ContextManager(preferences ?? new InMemoryPreferences());
-        App.Context.Initialize(App);
+        App.Context = new ContextManager(disk);
+        Context.Initialize(App);
+        Preferences.Current = accounts.TryGetValue(who, out var known) ? known : accounts[who] = new();
+        Device.DataPath = Directory.CreateDirectory(Path.Combine(folder, who)).FullName;
         AppManager.quarro = SignIn();
-        var manager = Manager<PlayerDataManager>();
+        return Manager<PlayerDataManager>();
+    }
+
+    PlayerDataManager Enter(string who = "A")
+    {
+        var manager = Begin(who);
         Assert.True(Await(manager.Login()).IsSuccessful);
         return manager;
     }
@@ -23,54 +45,169 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Until(() => !manager.IsSaving);
     }
 
+    // ---- Whose it is ----
+
     [Fact]
-    public void The_newer_copy_is_taken_over_and_the_older_game_stops_uploading()
+    public void Each_account_finds_its_own_player_and_takes_in_nobody_elses()
+    {
+        Enter("A");
+        Context.Player!.SetCounter("stars", 5);
+        Assert.True(Context.SaveLocalBlob().IsSuccessful);   // and never sent
+
+        Enter("B");
+        Assert.Equal(0, Stars);
+        Context.Player!.SetCounter("stars", 1);
+        Assert.True(Context.SaveLocalBlob().IsSuccessful);
+
+        Enter("A");
+        Assert.Equal(5, Stars);
+        Enter("B");
+        Assert.Equal(1, Stars);
+    }
+
+    [Fact]
+    public void What_a_guest_has_won_does_not_replace_the_player_of_an_account_that_is_signed_in_to()
+    {
+        Upload(Enter("B"));
+        var (guest, player) = (Enter("A"), App.Context);
+        Begin("B");
+        App.Context = player;
+        Assert.Equal("Missing player id", Await(guest.UploadPlayerBlob()).ErrorInfo!.Message);
+    }
+
+    // ---- Two copies ----
+
+    [Theory]
+    [InlineData("3 stars", "5 stars", "5, from the cloud")]
+    [InlineData("5 stars", "3 stars", "5, sent")]
+    [InlineData("5 stars", "none", "5, sent")]
+    [InlineData("none", "5 stars", "5, from the cloud")]
+    [InlineData("none", "none", "0, new")]
+    [InlineData("damaged", "5 stars", "5, from the cloud")]
+    [InlineData("damaged", "none", "0, new")]
+    [InlineData("later", "5 stars", "5, from the cloud")]
+    [InlineData("5 stars", "null", "5, sent")]
+    [InlineData("none", "null", "0, new")]
+    [InlineData("5 stars", "damaged", "refused")]
+    [InlineData("none", "damaged", "refused")]
+    [InlineData("5 stars", "later", "refused")]
+    public void Of_two_copies_the_newer_goes_on_and_none_is_lost(string here, string there, string expected)
+    {
+        var manager = Begin();
+        var player = App.GetPlayerId()!.Value;
+        if (Copy(there) is { } cloud) Assert.True(Await(manager.SaveBlobAsync(player, cloud, null)).IsSuccessful);
+        if (Copy(here) is { } local) Assert.True(Context.SaveLocalBlob(local).IsSuccessful);
+        var before = Cloud();
+
+        manager = Begin();
+        var login = Await(manager.Login());
+        Assert.Equal(expected, !login.IsSuccessful ? "refused" : $"{Stars}, {(login.FirstTime ? "new" : manager.LastUploadTime == default ? "from the cloud" : "sent")}");
+        if (expected == "refused") Assert.Equal(before, Cloud());
+        if (here is "damaged" or "later") Assert.True(disk.HasKey(ContextManager.BlobKey + "_unreadable"));
+
+        string? Cloud() => Await(manager.GetBlobAsync(player)) is { IsSuccessful: true, Blob: { } blob } ? Encoding.UTF8.GetString(blob.Data!) : null;
+    }
+
+    PlayerBlob? Copy(string what)
+    {
+        if (what == "none") return null;
+        if (what == "damaged") return Holding("{ \"sid\": ");
+        if (what == "null") return Holding("null");
+        Assert.True(Context.NewPlayer().IsSuccessful);
+        for (var star = 1; star <= (what == "3 stars" ? 3 : 5); star++) Context.Player!.SetCounter("stars", star);
+        var blob = Context.SerializePlayer(compress: false).Blob!;
+        blob.IsCompressed = what == "later";
+        return blob;
+
+        static PlayerBlob Holding(string text) => new() { Data = Encoding.UTF8.GetBytes(text) };
+    }
+
+    [Fact]
+    public void Where_another_computer_has_played_on_this_one_has_to_begin_anew()
     {
         var first = Enter();
-        var context = App.Context!;
-        for (var i = 1; i < 5; i++) context.Player!.SetCounter("stars_level", i);
+        var (here, context) = (disk, App.Context);
+        Context.Player!.SetCounter("stars", 1);
         Upload(first);
 
+        disk = new InMemoryPreferences();
         var second = Enter();
-        Assert.Equal(4, App.Context!.Player!.Counters["stars_level"]);
-        App.Context.Player.SetCounter("stars_level", 9);
+        Context.Player!.SetCounter("stars", 2);
         Upload(second);
 
-        App.Context = context;
-        for (var i = 0; i < 2; i++)
-        {
-            context.ShouldSave = true;
-            Upload(first);
-        }
-        Assert.True(first.IsRefused);
+        (disk, App.Context) = (here, context);
+        Context.Player!.SetCounter("stars", 3);
+        Upload(first);
+        Assert.NotNull(first.MismatchedCas);
+        Enter();
+        Assert.Equal(2, Stars);   // the same number of changes, so that the cloud's copy holds
     }
 
+    // ---- Answers that get lost ----
+
     [Fact]
-    public void A_change_waits_for_others_before_it_is_uploaded()
+    public void A_save_whose_answer_got_lost_does_not_stop_the_next_one()
     {
         var manager = Enter();
-        Upload(manager);
-        App.Context!.ShouldSave = true;
-        var since = App.Context.DirtyTime;
-        Tallowmere.Util.TimeStamp.Clock = new WallClock { Time = new TimeSpan(since.Ticks) + TimeSpan.FromSeconds(24) };
-        manager.FrameUpdate();
-        Assert.True(App.Context.ShouldSaveRemote);
-        Tallowmere.Util.TimeStamp.Clock = new WallClock { Time = new TimeSpan(since.Ticks) + TimeSpan.FromSeconds(26) };
-        manager.FrameUpdate();
-        Assert.True(manager.IsSaving);
-        Until(() => !manager.IsSaving);
-        Assert.False(App.Context.ShouldSaveRemote);
+        var stars = 0;
+        foreach (var fault in new[] { Fault.CutOff, Fault.Garbage, Fault.Unheard })
+        {
+            server.Faults.Plan(fault, "blob/Player");
+            foreach (var _ in new[] { "lost", "arrives" })
+            {
+                Context.Player!.SetCounter("stars", ++stars);
+                Upload(manager);
+            }
+            Assert.Null(manager.MismatchedCas);
+        }
+        disk = new InMemoryPreferences();
+        Enter();
+        Assert.Equal(6, Stars);
     }
 
     [Fact]
-    public void A_full_disk_keeps_nothing_from_the_cloud_and_is_not_tried_in_every_frame()
+    public void A_save_that_arrives_late_is_still_the_games_own()
     {
-        var manager = Enter(new FullDisk());
-        App.Context!.Player!.SetCounter("stars_level", 5);
-        Upload(manager);
-        Assert.Equal((false, true), (App.Context.ShouldSaveRemote, App.Context.ShouldSaveLocal));
+        var (manager, late) = (Enter(), Begin());
+        var player = App.GetPlayerId()!.Value;
+        PlayerBlob one = new() { Data = [1] }, two = new() { Data = [2] };
+        var cas = manager.LastBlobCas;
+        server.Faults.Plan(Fault.Unheard, "blob/Player");
+        Await(manager.SaveBlobAsync(player, one, cas));
 
+        var release = new TaskCompletionSource();
+        server.Faults.Plan(Fault.Held(release.Task), "blobs/users/get");
+        var next = manager.SaveBlobAsync(player, two, cas);
+        Assert.True(Await(late.SaveBlobAsync(player, one, cas)).IsSuccessful);
+        release.SetResult();
+        Assert.True(Await(next).IsSuccessful);
+        Assert.Equal(two.Data, Await(manager.GetBlobAsync(player)).Blob!.Data);
+    }
+
+    // ---- When ----
+
+    [Theory]
+    [InlineData(24.9, false)]
+    [InlineData(25.1, true)]
+    [InlineData(-3e8, true)]   // the clock was ten years ahead when the player changed
+    public void A_change_waits_for_others_before_it_is_uploaded(double seconds, bool isDue)
+    {
+        var manager = Enter();
+        Context.ShouldSaveRemote = false;
+        Context.ShouldSave = true;
+        TimeStamp.Clock = new WallClock { Time = new TimeSpan(Context.DirtyTime.Ticks) + TimeSpan.FromSeconds(seconds) };
+        manager.FrameUpdate();
+        Assert.Equal(isDue, manager.IsSaving);
+        Until(() => !manager.IsSaving);
+    }
+
+    [Fact]
+    public void A_disk_that_takes_nothing_more_stops_the_game()
+    {
+        var manager = Enter();
+        disk = new FullDisk();
         Enter();
-        Assert.Equal(5, App.Context!.Player!.Counters["stars_level"]);
+        Assert.False(Await(Manager<PlayerDataManager>().UploadPlayerBlob()).IsSuccessful);
+        Assert.True(Context.IsFaulted);
     }
 }

@@ -39,7 +39,7 @@ public sealed class LiveLineTests : ServicesTest
         session.SetToken(session.Token, session.Expires);
         Assert.Empty(heard);
         server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
-        Await(new CloudSave(kit.SocialEngine.Storage!.Service!, kit.getPlayerID()!.Value).Load());   // is refused, so that the token is renewed
+        Await(kit.SocialEngine.Storage!.Service!.GetBlobs([new(kit.getPlayerID()!.Value, "Player")], isAppend: false));   // is refused, so that the token is renewed
         Until(() => heard.Count >= 5);
         Assert.Equal(["Disconnecting", "Disconnected", "Connecting", "Connected", $"session {kit.getPlayerID()}"], heard);
 

@@ -1,0 +1,93 @@
+using Quarro.Core.Net;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Storage;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+
+namespace Tallowmere.Progress;
+
+/// <summary>Reading, writing and deleting saves at the storage service.</summary>
+public partial class PlayerDataManager
+{
+    /// <summary>Saves on which no answer came. One of them may have arrived.</summary>
+    readonly HashSet<string> unanswered = [];
+
+    /// <summary>Reads anybody's save.</summary>
+    public async Task<GetPlayerBlobResult> GetBlobAsync(Pid playerId)
+    {
+        Log<PlayerDataManager>.Info("Get player blob: {0}", playerId);
+        var id = new BlobId(playerId, BlobName);
+        BlobDataResult entry;
+        try
+        {
+            var read = await _storage!.GetBlobs([id], isAppend: false);
+            if (!read.IsSuccessful) return new(read.ErrorInfo);
+            entry = read.Blobs![id];
+        }
+        catch (Exception failure) { return new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to get blobs.", exception: failure)); }
+        if (!entry.IsSuccessful) return new(entry.ErrorInfo);
+
+        try { return new(JsonUtils.DeserializeFromString<PlayerBlob>(entry.Blob!.Blob) ?? new(), entry.Blob.Cas); }
+        catch (Exception failure) { return new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to JSON deserialize blob.", exception: failure)); }
+    }
+
+    /// <summary>Replaces a save, if it is still in the state that is named. One at a time.</summary>
+    public async Task<SavePlayerBlobResult> SaveBlobAsync(Pid playerId, PlayerBlob playerBlob, Cas? blobCas)
+    {
+        ArgumentNullException.ThrowIfNull(playerBlob);
+        Log<PlayerDataManager>.Info("Save player blob: {0}, Cas: {1}", playerId, blobCas);
+        string text;
+        try { text = JsonUtils.SerializeAsString(playerBlob); }
+        catch (Exception failure) { return new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to JSON serialize player blob.", exception: failure)); }
+        Log<PlayerDataManager>.Debug("Player blob upload size={0}", StringUtils.BytesToString(text));
+
+        var session = _sessionCounter;
+        var task = _saveBlobTask = Send(new(playerId, BlobName), text, blobCas);
+        var saved = await task;
+        if (session != _sessionCounter) return new(new ErrorInfo<StorageError>(StorageError.Unknown, "Session changed during save"));
+        _saveBlobTask = null;
+
+        var didPause = DidPauseDuringSave;
+        DidPauseDuringSave = false;
+        if (saved.IsSuccessful)
+        {
+            (LastBlobCas, LastUploadTime) = (saved.Cas, TimeStamp.Now);
+            return new(saved.Cas);
+        }
+        if (saved.ErrorValue is StorageError.CasMismatch) MismatchedCas = blobCas ?? default(Cas);
+        DidTimeoutDuringPause |= didPause && saved.ErrorValue is StorageError.InternalError
+            && saved.ErrorInfo.InnerError?.Error is WebErrorInfo<TransportError> { ErrorType: TransportError.Timeout };
+        return new(saved.ErrorInfo);
+    }
+
+    public async Task<DeletePlayerBlobResult> DeletePlayerBlob(Pid playerId)
+    {
+        Log<PlayerDataManager>.Info("Delete player blob: {0}", playerId);
+        var deleted = await _storage!.DeleteBlob(new(playerId, BlobName), BlobType.Regular, null);
+        return deleted.IsSuccessful ? new() : new(deleted.ErrorInfo);
+    }
+
+    // ---- An answer that got lost ----
+
+    /// <summary>A save whose answer got lost may have arrived: then the state in the cloud is this game's own, and is replaced.</summary>
+    async Task<CasResult> Send(BlobId id, string text, Cas? cas)
+    {
+        if (unanswered.Count > 0 && await FindOwn(id) is { } own) cas = own;
+        var saved = await _storage!.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
+        if (saved is { IsSuccessful: false, ErrorValue: StorageError.CasMismatch } && unanswered.Count > 0 && await FindOwn(id) is { } late)
+            saved = await _storage.SaveBlob(id, text, late, isPrivate: false, ttl: null);   // it was still on its way when it was looked for
+
+        if (saved.IsSuccessful) unanswered.Clear();
+        else if (saved.ErrorValue is StorageError.InternalError) unanswered.Add(text);
+        return saved;
+    }
+
+    /// <summary>The present state in the cloud, if it comes from one of those saves.</summary>
+    async Task<Cas?> FindOwn(BlobId id)
+    {
+        var read = await _storage!.GetBlobs([id], isAppend: false);
+        return read.IsSuccessful && read.Blobs![id] is { IsSuccessful: true, Blob: { } found } && unanswered.Contains(found.Blob) ? found.Cas : null;
+    }
+}

@@ -1,0 +1,93 @@
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Storage;
+
+namespace Tallowmere.Progress;
+
+/// <summary>How a player comes into the game: as the newer of the two copies has them, or as a new one.</summary>
+public partial class PlayerDataManager
+{
+    /// <summary>Lets the signed-in player in. It needs an answer from the cloud.</summary>
+    public async Task<LoginResult> Login()
+    {
+        if (!CheckValidWithError(out var error)) return new(error);
+        return _appManager!.GetPlayerId() is { } player ? await Login(player, await GetBlobAsync(player)) : Refuse("no player id when logging in");
+    }
+
+    /// <param name="playerId">Who comes.</param>
+    /// <param name="getBlobResult">What the cloud has of them.</param>
+    public async Task<LoginResult> Login(Pid playerId, GetPlayerBlobResult getBlobResult)
+    {
+        if (!CheckValidWithError(out var error)) return new(error);
+        if (!getBlobResult.IsSuccessful && getBlobResult.ErrorValue is not StorageError.DoesNotExist) return Refuse($"Failed to retrieve blob: {getBlobResult.ErrorInfo}");
+
+        Context.ChangeOwner(playerId);
+        PlayerState? there = null;
+        if (getBlobResult.IsSuccessful && Read(getBlobResult.Blob!, out there) is { } damage)
+        {
+            // Whatever can be read of it later must not be written over.
+            Log<PlayerDataManager>.Error("Failed to load player blob after fetch: {0}", damage);
+            return Refuse($"Failed to load player blob after fetch: {damage.Message}");
+        }
+        LastBlobCas = getBlobResult.IsSuccessful ? getBlobResult.BlobCas : null;
+
+        var (local, here) = ReadLocal();
+        if (here is not null && there is null && getBlobResult.IsSuccessful) Log<PlayerDataManager>.Error("Remote blob is not a PlayerState, using local blob as replacement");
+        var isLocalNewer = here is not null && (there is null || there.Sid < here.Sid && there.ComplianceStatus == here.ComplianceStatus);
+        if (!isLocalNewer && there is not null)
+        {
+            Context.LoadPlayerState(there).DiscardErrors();
+            return new(getBlobResult.Blob!, getBlobResult, firstTime: false);
+        }
+
+        if (isLocalNewer) Context.LoadPlayerState(here!).DiscardErrors();
+        else
+        {
+            if (Context.NewPlayer() is { IsSuccessful: false } failed) return Refuse("failed to create new player blob", failed.ErrorInfo);
+            var made = Context.SerializePlayer(compress: false);
+            if (!made.IsSuccessful) return Refuse("failed to save new player blob", made.ErrorInfo);
+            local = made.Blob;
+        }
+        var sent = await SaveBlobAsync(playerId, local!, LastBlobCas);
+        return sent.IsSuccessful ? new(local!, getBlobResult, firstTime: !isLocalNewer) : Refuse($"failed to upload player blob: {sent.ErrorInfo}", sent.ErrorInfo);
+    }
+
+    /// <summary>Lets the player into the game who was here before, or a new one, without asking anybody.</summary>
+    public void EnterPlayer()
+    {
+        if (ReadLocal() is { State: { } here }) Context.LoadPlayerState(here).DiscardErrors();
+        else if (Context.NewPlayer() is { IsSuccessful: false } failed) throw new InvalidOperationException($"failed to create new player blob: {failed.ErrorInfo}");
+        else Context.TrySaveLocalBlob().DiscardErrors();   // it has logged them
+    }
+
+    /// <summary>The copy of this computer. One that cannot be read is set aside, and the game goes on as if there were none.</summary>
+    (PlayerBlob? Blob, PlayerState? State) ReadLocal()
+    {
+        var saved = Context.LoadLocalBlob();
+        if (saved is { IsSuccessful: false, ErrorValue: PlayerError.BlobDoesNotExist }) return default;
+
+        PlayerState? state = null;
+        var damage = saved.IsSuccessful ? Read(saved.Blob!, out state) : saved.ErrorInfo.Exception;
+        if (state is not null) return (saved.Blob, state);
+
+        Log<PlayerDataManager>.Error("The saved player cannot be read and is set aside: {0}", damage?.Message ?? "it holds no player");
+        Context.SetLocalBlobAside();
+        return default;
+    }
+
+    /// <summary>Gives the record in an envelope, or none if that holds something else.</summary>
+    /// <returns>Why it cannot be read: it is damaged, or of a later version.</returns>
+    Exception? Read(PlayerBlob blob, out PlayerState? state)
+    {
+        state = null;
+        try
+        {
+            state = Context.DeserializePlayerState(blob);
+            return null;
+        }
+        catch (Exception failure) { return failure; }
+    }
+
+    static LoginResult Refuse(string why, ErrorInfo? error = null) => new(new ErrorInfo(null, why, error));
+}
