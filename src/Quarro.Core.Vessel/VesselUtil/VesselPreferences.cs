@@ -70,9 +70,14 @@ public class VesselPreferences : PreferencesBase
     }
 
     /// <summary>What could not be written counts as changed until a later save.</summary>
-    public override void Save()
+    public override void Save() => TrySave();
+
+    public override bool TrySave()
     {
-        if (Store.Save()) mIsChanged = false;
+        mIsChanged = false;   // first, since other threads go on setting values
+        var isSaved = Store.Save();
+        if (!isSaved) mIsChanged = true;
+        return isSaved;
     }
 
     void Change(string key, Action change)

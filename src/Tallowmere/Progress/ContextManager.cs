@@ -96,6 +96,7 @@ public class ContextManager : IManager
 
     public void Shutdown()
     {
+        _writing.Wait();   // who comes next may be somebody else
         _player?.Dispose();
         (_player, FaultedError, Owner) = (null, null, null);
     }
@@ -121,6 +122,7 @@ public class ContextManager : IManager
     /// <summary>Makes room for somebody who has signed in: puts another player's copy away under their id, and brings back what was put away of this one.</summary>
     public void ChangeOwner(Pid player)
     {
+        _writing.Wait();
         Owner = player;
         string id = Key(player), owner = preferences.GetString(OwnerKey);
         if (owner == id) return;
@@ -139,6 +141,9 @@ public class ContextManager : IManager
             preferences.DeleteKey(from);
         }
     }
+
+    /// <summary>Whether the preferences were emptied since. Who does that wants this computer to remember nobody.</summary>
+    bool IsForgotten => Owner is { } owner && preferences.GetString(OwnerKey) != Key(owner);
 
     static string Key(Pid player) => player.Value.ToString(CultureInfo.InvariantCulture);
 
@@ -167,23 +172,17 @@ public class ContextManager : IManager
     }
 
     /// <summary>The same in the middle of play: only the record is taken at once, and written beside the frames.</summary>
-    public Task<SavePlayerBlobResult> SaveLocalBlobAsync()
+    public async Task<SavePlayerBlobResult> SaveLocalBlobAsync()
     {
         var serialized = SerializeValid();
-        if (!serialized.IsSuccessful) return Task.FromResult(serialized);
+        if (!serialized.IsSuccessful) return serialized;
 
-        ShouldSaveLocal = false;   // what changes from now on is not in it
-        var done = new TaskCompletionSource<SavePlayerBlobResult>();
-        _writing = _writing.ContinueWith(_ =>   // after the one before: the newest has to stay
-        {
-            var saved = Write(serialized.Blob!);
-            TaskUtil.DefaultDispatcher.Invoke(() =>
-            {
-                ShouldSaveLocal |= !saved.IsSuccessful;
-                done.SetResult(saved);
-            });
-        }, TaskScheduler.Default);
-        return done.Task;
+        var (player, sid) = (_player!, _player!.Sid);
+        var writing = _writing.ContinueWith(_ => Write(serialized.Blob!), TaskScheduler.Default);   // after the one before: the newest has to stay
+        _writing = writing;
+        var saved = await writing;
+        if (saved.IsSuccessful && player.Sid == sid) ShouldSaveLocal = false;
+        return saved;
     }
 
     SavePlayerBlobResult SerializeValid()
@@ -229,10 +228,10 @@ public class ContextManager : IManager
         try
         {
             preferences.SetString(BlobKey, text);
-            preferences.Save();
+            if (IsForgotten) preferences.DeleteKey(BlobKey);   // asked last, since it may have happened just now
+            if (!preferences.TrySave()) return NotSaved(null);
         }
         catch (Exception failure) { return NotSaved(failure); }
-        if (preferences.IsChanged) return NotSaved(null);
 
         Log<ContextManager>.Debug("Player blob saved to disk: Size={0}", StringUtils.BytesToString(text));
         return new(blob);
@@ -282,10 +281,18 @@ public class ContextManager : IManager
 
         _player?.Dispose();
         _player = playerState;
-        _player.TakeOverClock();
-        _player.PreInitialize(this);
-        _player.Deserialized();
-        return new(isNewBlob: false);
+        try
+        {
+            _player.TakeOverClock();
+            _player.PreInitialize(this);
+            _player.Deserialized();
+            return new(isNewBlob: false);
+        }
+        catch
+        {
+            _player = null;   // half of a player must not be saved
+            throw;
+        }
     }
 
     public NewPlayerResult NewPlayer()

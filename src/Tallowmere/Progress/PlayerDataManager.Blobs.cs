@@ -11,7 +11,7 @@ namespace Tallowmere.Progress;
 /// <summary>Reading, writing and deleting saves at the storage service.</summary>
 public partial class PlayerDataManager
 {
-    /// <summary>Saves on which no answer came. One of them may have arrived.</summary>
+    /// <summary>Saves that may be in the cloud without this game knowing, or arrive there yet: they were sent, and no answer came.</summary>
     readonly HashSet<string> unanswered = [];
 
     /// <summary>Reads anybody's save.</summary>
@@ -44,9 +44,9 @@ public partial class PlayerDataManager
         Log<PlayerDataManager>.Debug("Player blob upload size={0}", StringUtils.BytesToString(text));
 
         var session = _sessionCounter;
-        var task = _saveBlobTask = Send(new(playerId, BlobName), text, blobCas);
+        var task = _saveBlobTask = Send(_storage!, new(playerId, BlobName), text, blobCas);
         var saved = await task;
-        if (session != _sessionCounter) return new(new ErrorInfo<StorageError>(StorageError.Unknown, "Session changed during save"));
+        if (session != _sessionCounter) return new(new ErrorInfo<StorageError>(StorageError.Unknown, sessionChanged));
         _saveBlobTask = null;
 
         var didPause = DidPauseDuringSave;
@@ -54,9 +54,14 @@ public partial class PlayerDataManager
         if (saved.IsSuccessful)
         {
             (LastBlobCas, LastUploadTime) = (saved.Cas, TimeStamp.Now);
+            unanswered.Clear();
             return new(saved.Cas);
         }
-        if (saved.ErrorValue is StorageError.CasMismatch) MismatchedCas = blobCas ?? default(Cas);
+        if (saved.ErrorValue is StorageError.CasMismatch)
+        {
+            MismatchedCas = blobCas ?? default(Cas);
+            unanswered.Remove(text);
+        }
         DidTimeoutDuringPause |= didPause && saved.ErrorValue is StorageError.InternalError
             && saved.ErrorInfo.InnerError?.Error is WebErrorInfo<TransportError> { ErrorType: TransportError.Timeout };
         return new(saved.ErrorInfo);
@@ -72,22 +77,27 @@ public partial class PlayerDataManager
     // ---- An answer that got lost ----
 
     /// <summary>A save whose answer got lost may have arrived: then the state in the cloud is this game's own, and is replaced.</summary>
-    async Task<CasResult> Send(BlobId id, string text, Cas? cas)
+    async Task<CasResult> Send(StorageServiceBase storage, BlobId id, string text, Cas? cas)
     {
-        if (unanswered.Count > 0 && await FindOwn(id) is { } own) cas = own;
-        var saved = await _storage!.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
-        if (saved is { IsSuccessful: false, ErrorValue: StorageError.CasMismatch } && unanswered.Count > 0 && await FindOwn(id) is { } late)
-            saved = await _storage.SaveBlob(id, text, late, isPrivate: false, ttl: null);   // it was still on its way when it was looked for
+        if (unanswered.Count > 0 && await TakeOverOwn() is { } problem) return new(problem);
 
-        if (saved.IsSuccessful) unanswered.Clear();
-        else if (saved.ErrorValue is StorageError.InternalError) unanswered.Add(text);
-        return saved;
-    }
+        unanswered.Add(text);
+        var saved = await storage.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
+        if (saved.IsSuccessful || saved.ErrorValue is not StorageError.CasMismatch) return saved;
 
-    /// <summary>The present state in the cloud, if it comes from one of those saves.</summary>
-    async Task<Cas?> FindOwn(BlobId id)
-    {
-        var read = await _storage!.GetBlobs([id], isAppend: false);
-        return read.IsSuccessful && read.Blobs![id] is { IsSuccessful: true, Blob: { } found } && unanswered.Contains(found.Blob) ? found.Cas : null;
+        // One of them was still on its way when it was looked for.
+        var refused = cas;
+        if (await TakeOverOwn() is { } failure) return new(failure);
+        return cas.Equals(refused) ? saved : await storage.SaveBlob(id, text, cas, isPrivate: false, ttl: null);
+
+        async Task<ErrorInfo<StorageError>?> TakeOverOwn()
+        {
+            var read = await storage.GetBlobs([id], isAppend: false);
+            if (!read.IsSuccessful) return read.ErrorInfo;
+            var entry = read.Blobs![id];
+            if (!entry.IsSuccessful) return entry.ErrorValue is StorageError.DoesNotExist ? null : entry.ErrorInfo;
+            if (unanswered.Contains(entry.Blob!.Blob)) cas = entry.Blob.Cas;
+            return null;
+        }
     }
 }

@@ -22,7 +22,6 @@ public partial class PlayerDataManager
         if (!CheckValidWithError(out var error)) return new(error);
         if (!getBlobResult.IsSuccessful && getBlobResult.ErrorValue is not StorageError.DoesNotExist) return Refuse($"Failed to retrieve blob: {getBlobResult.ErrorInfo}");
 
-        Context.ChangeOwner(playerId);
         PlayerState? there = null;
         if (getBlobResult.IsSuccessful && Read(getBlobResult.Blob!, out there) is { } damage)
         {
@@ -31,6 +30,7 @@ public partial class PlayerDataManager
             return Refuse($"Failed to load player blob after fetch: {damage.Message}");
         }
         LastBlobCas = getBlobResult.IsSuccessful ? getBlobResult.BlobCas : null;
+        Context.ChangeOwner(playerId);
 
         var (local, here) = ReadLocal();
         if (here is not null && there is null && getBlobResult.IsSuccessful) Log<PlayerDataManager>.Error("Remote blob is not a PlayerState, using local blob as replacement");

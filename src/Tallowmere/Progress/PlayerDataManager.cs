@@ -19,15 +19,16 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>Seconds from a change to its upload, so that many changes go together.</summary>
     public const int SaveDelay = 25;
 
-    const string BlobName = "Player";
+    const string BlobName = "Player", sessionChanged = "Session changed during save";
 
     /// <summary>For so many frames nothing is uploaded by itself after <see cref="LockRemoteSaveByTick"/>.</summary>
     const int LockedFrames = 2;
 
     StorageServiceBase? _storage;
     Task<CasResult>? _saveBlobTask;
+    Task writing = Task.CompletedTask;   // of the copy here, which comes before each upload
     int _saveRemoteLockTicks, _sessionCounter;
-    bool _showingCasMismatchBlocker, isWriting;
+    bool _showingCasMismatchBlocker;
 
     /// <summary>The state of the save in the cloud as this game knows it.</summary>
     public Cas? LastBlobCas { get; private set; }
@@ -42,7 +43,7 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>An upload that was on its way when the game was paused has got no answer.</summary>
     public bool DidTimeoutDuringPause { get; private set; }
 
-    public bool IsSaving => _saveBlobTask is not null || isWriting;
+    public bool IsSaving => _saveBlobTask is not null || !writing.IsCompleted;
 
     new ContextManager Context => base.Context!;
 
@@ -60,10 +61,12 @@ public partial class PlayerDataManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        (_saveBlobTask, LastBlobCas, MismatchedCas, LastUploadTime) = (null, null, null, default);
-        _showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = isWriting = false;
-        unanswered.Clear();
+        (_saveBlobTask, writing, LastBlobCas, MismatchedCas, LastUploadTime) = (null, Task.CompletedTask, null, null, default);
+        _showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
     }
+
+    /// <summary>Whether the game has ended or begun anew since: then what was begun before says nothing about it.</summary>
+    bool IsOver(int session) => session != _sessionCounter || !IsValid;
 
     protected override void OnFrameUpdate()
     {
@@ -93,6 +96,7 @@ public partial class PlayerDataManager : BaseManager
     public IEnumerator UploadPlayerBlobRoutine()
     {
         var upload = UploadPlayerBlob();
+        writing = upload;
         yield return new WaitForTask(upload, 0);
         if (upload.GetAwaiter().GetResult() is { IsSuccessful: false } failed) Log<PlayerDataManager>.Error("Failed to upload blob: {0}", failed.ErrorInfo);
     }
@@ -102,7 +106,9 @@ public partial class PlayerDataManager : BaseManager
     {
         if (!CheckValidWithError(out var error)) return new(error);
 
-        var (saved, session) = (await WriteHere(), _sessionCounter);
+        var session = _sessionCounter;
+        var saved = await Context.SaveLocalBlobAsync();
+        if (IsOver(session)) return new(new ErrorInfo(null, sessionChanged));
         if (!saved.IsSuccessful)
         {
             Log<PlayerDataManager>.Error("Failed to save local blob: {0}", saved.ErrorInfo);
@@ -129,35 +135,24 @@ public partial class PlayerDataManager : BaseManager
             Log<PlayerDataManager>.Warn("Tried to save remote immediate with invalid context: IsValid? {0}, Context? {1}", IsValid, base.Context?.IsValid);
             return;
         }
-        _ = SaveImmediately();
+        writing = SaveImmediately();
     }
 
     async Task SaveImmediately()
     {
-        var session = _sessionCounter;
-        var saved = await WriteHere();
-        if (session != _sessionCounter || !IsValid) return;   // the game has begun anew meanwhile
-        if (!saved.IsSuccessful)
-        {
-            Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed: {0}", saved.ErrorInfo);
-            return;
-        }
-        if (_storage is null) return;   // a game without services
-        if (OwnPlayerId() is not { } player)
-        {
-            Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");
-            return;
-        }
-        Context.ShouldSaveRemote = false;
-        InternalSaveFireAndForget(player, saved.Blob!, LastBlobCas);
-    }
+        var (session, isMarked) = (_sessionCounter, Context.ShouldSaveRemote);
+        Context.ShouldSaveRemote = false;   // what changes from now on is not in it
+        var saved = await Context.SaveLocalBlobAsync();
+        if (IsOver(session)) return;
 
-    /// <summary>Writes the player beside the frames. Counts as saving, so that nothing else begins meanwhile.</summary>
-    async Task<ContextManager.SavePlayerBlobResult> WriteHere()
-    {
-        isWriting = true;
-        try { return await Context.SaveLocalBlobAsync(); }
-        finally { isWriting = false; }
+        if (!saved.IsSuccessful) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed: {0}", saved.ErrorInfo);
+        else if (OwnPlayerId() is { } player)
+        {
+            InternalSaveFireAndForget(player, saved.Blob!, LastBlobCas);
+            return;
+        }
+        else if (_storage is not null) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");   // else a game without services
+        Context.ShouldSaveRemote |= isMarked;
     }
 
     /// <summary>The signed-in player, if it is their record that is being played.</summary>

@@ -31,6 +31,25 @@ public sealed class RestartTests : StartTest
         Assert.Equal(2, GameState.GetGameState().getCounter("system.stars_e_level_01"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]   // as who wipes everything, while the game still writes
+    public void A_computer_that_was_told_to_forget_does_not_remember_the_last_player(bool isSaving)
+    {
+        Begin();
+        Load();
+        var (id, player) = (App.GetPlayerId(), App.Context!.Player);
+        player!.SetCounter("stars", 3);
+        if (isSaving) App.PlayerDataManager!.TrySaveRemoteImmediate();
+        Preferences.Current.DeleteAll();
+        player.SetCounter("stars", 4);
+
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.NotEqual(id, App.GetPlayerId());
+        Assert.Equal(0, App.Context!.Player!.GetCounter("stars"));
+    }
+
     [Fact]
     public void Restarts_leave_nothing_behind()
     {

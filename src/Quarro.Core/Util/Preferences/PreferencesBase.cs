@@ -69,5 +69,12 @@ public abstract class PreferencesBase : IPreferences
 
     public abstract void Save();
 
+    /// <summary>Saves, and tells whether all that was set before is kept now. <see cref="IsChanged"/> does not tell: others may have set more meanwhile.</summary>
+    public virtual bool TrySave()
+    {
+        Save();
+        return !IsChanged;
+    }
+
     void AskFor(string method) => Log<PreferencesBase>.Warn("{0}: please implement " + method + " method.", GetType().FullName);
 }
