@@ -14,7 +14,8 @@ namespace Benchmarks.Levels;
 
 /// <summary>
 /// Replays a recorded minute of play, drawn in memory: words fly, tiles fall, the board scrolls, one level follows the other. No frame may take longer than
-/// 16 ms on an idle machine, and a frame in which nothing happens allocates nothing.
+/// 16 ms on an idle machine, and a frame in which nothing happens allocates nothing. Saving the player, the first time too, adds no more to a frame than half
+/// of them take.
 /// <c>-- busy-minute</c> replays it, <c>-- busy-minute record FILE</c> plays anew and keeps the touches.
 /// </summary>
 static class BusyMinute
@@ -30,16 +31,24 @@ static class BusyMinute
 
     public static void Replay()
     {
+        var saves = new List<double> { LongMemory.SaveForTheFirstTime() };
         var events = new Queue<Event>(File.ReadLines(recording).Select(Parse));
         var scene = Begin();
+        LongMemory.Fill();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         scene.Draw(surface.Canvas, Width, Height);   // the first picture has its own benchmark
         var milliseconds = new double[Frames];
         for (var frame = 0; frame < Frames; frame++)
         {
             while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
+            if (frame % 300 == 0) saves.Add(LongMemory.Save());
             milliseconds[frame] = Show();
         }
+
+        var firstSave = saves[0];
+        saves.Sort();
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+            $"Saving a player with {LongMemory.Counters} counters added {saves[saves.Count / 2]:0.0} ms to a frame, {saves[^1]:0.0} ms at most, the first time {firstSave:0.0} ms"));
 
         // Then nobody touches the board.
         for (var i = 0; i < Rest; i++) Show();

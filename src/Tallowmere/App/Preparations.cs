@@ -1,5 +1,6 @@
 using Newtonsoft.Json.Linq;
 using Tallowmere.Levels;
+using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
@@ -33,12 +34,13 @@ public sealed class Preparations
         return preparations;
     }
 
-    /// <summary>Whatever reads records and rules is compiled when it is first used.</summary>
+    /// <summary>Whatever reads records and rules is compiled when it is first used, and what writes the player, in the middle of play.</summary>
     internal static void RehearseReaders()
     {
         const string rule = """{"tileSettings": {}, "rules": [{"name": "a", "type": "b", "definitions": "c = below this;", "preconditions": "isTile c;", "effects": "remove this;"}]}""";
         JsonUtils.DeserializeFromString<Level>("{}");
         JsonUtils.DeserializeFromString<PowerupItem>("{}");
         Ruleset.Read(rule);
+        ContextManager.RehearseSaving();
     }
 }

@@ -26,6 +26,7 @@ public class ContextManager : IManager
     const string notInitialized = "Player context is not initialized.";
 
     readonly PreferencesBase preferences;
+    readonly MemoryStream buffer = new();   // kept, since it grows large
     PlayerState? _player;
     Task _writing = Task.CompletedTask;
     bool _shouldSaveRemote;
@@ -185,6 +186,14 @@ public class ContextManager : IManager
         return saved;
     }
 
+    /// <summary>Saves somebody to nowhere, so that the first saves in play are as fast as the others.</summary>
+    internal static void RehearseSaving()
+    {
+        var player = new PlayerState();
+        for (var i = 0; i < 20_000; i++) player.Counters[$"{i}"] = i;   // long loops are compiled once more while they run
+        new ContextManager(new InMemoryPreferences()) { IsInitialized = true, _player = player }.SaveLocalBlobAsync().GetAwaiter().GetResult().DiscardErrors();
+    }
+
     SavePlayerBlobResult SerializeValid()
     {
         Log<ContextManager>.Debug("Save player state.");
@@ -201,7 +210,7 @@ public class ContextManager : IManager
         byte[] data;
         try
         {
-            using var buffer = new MemoryStream();
+            buffer.SetLength(0);
             JsonUtils.SerializeToStream(_player, buffer, bufferSize, leaveOpen: true);
             data = buffer.ToArray();
         }

@@ -72,7 +72,7 @@ public partial class PlayerDataManager : BaseManager
     {
         if (!IsValid || _appManager!.IsLoading) return;
         if (MismatchedCas is not null && !_showingCasMismatchBlocker) ShowBlockingCasDialog();
-        if (!SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
+        if (_storage is null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
         Context.ShouldSaveRemote = false;
         StartRoutine(UploadPlayerBlobRoutine());
     }

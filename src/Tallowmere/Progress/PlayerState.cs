@@ -9,6 +9,7 @@ using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Util;
+using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress;
 
@@ -52,10 +53,10 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     [JsonProperty("shop")] public PlayerShopSystem Shop { get; private set; } = new();
 
-    [JsonProperty("counters")] public Dictionary<string, int> Counters { get; } = [];
+    [JsonProperty("counters"), JsonConverter(typeof(CountersJsonConverter))] public Dictionary<string, int> Counters { get; } = [];
 
     /// <summary>Counters that begin anew each day.</summary>
-    [JsonProperty("dayCounters")] public Dictionary<string, int> DayCounters { get; } = [];
+    [JsonProperty("dayCounters"), JsonConverter(typeof(CountersJsonConverter))] public Dictionary<string, int> DayCounters { get; } = [];
 
     /// <summary>Whether the device itself has asked if the game may follow the player.</summary>
     [JsonProperty("didShowNativeATTDialog")] public bool DidShowNativeATTDialog { get; set; }
