@@ -113,6 +113,44 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
+    public void What_changes_while_the_player_is_written_is_saved_next_and_stays()
+    {
+        var disk = new HeldDisk();
+        var context = App.Context = new ContextManager(disk);
+        context.Initialize(App);
+        context.NewPlayer();
+        context.Player!.SetCounter("stars", 1);
+        var first = context.SaveLocalBlobAsync();
+        context.Player.SetCounter("stars", 2);
+        Assert.False(first.IsCompleted);
+
+        Task.Run(disk.Release);
+        Assert.True(context.TrySaveLocalBlob().IsSuccessful);   // as in a pause, after which there may be no more frames
+        while (!first.IsCompleted) Frames(1);
+        Assert.Equal(2, context.DeserializePlayerState(context.LoadLocalBlob().Blob!)!.Counters["stars"]);
+
+        context.Player.SetCounter("stars", 3);
+        var next = context.SaveLocalBlobAsync();
+        context.Player.SetCounter("stars", 4);
+        while (!next.IsCompleted) Frames(1);
+        Assert.True(context.ShouldSaveLocal);
+    }
+
+    /// <summary>Takes nothing for a while.</summary>
+    sealed class HeldDisk : InMemoryPreferences
+    {
+        readonly ManualResetEventSlim free = new();
+
+        public void Release() => free.Set();
+
+        public override void SetString(string key, string val)
+        {
+            free.Wait();
+            base.SetString(key, val);
+        }
+    }
+
+    [Fact]
     public void A_faulted_player_is_not_saved()
     {
         var context = Begin();

@@ -202,12 +202,37 @@ public sealed class PlayerDataManagerTests : ServicesTest
     }
 
     [Fact]
+    public void Who_played_ten_years_ahead_goes_on_today()
+    {
+        var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch + TimeSpan.FromDays(3650) };
+        TimeStamp.Clock = clock;
+        Win(Enter());
+        clock.Time -= TimeSpan.FromDays(3650);
+        Scene.Step(TimeSpan.Zero);
+        Assert.True(App.CheckDate());
+        App.NewDay();
+        Assert.False(App.CheckDate());
+        Win(Enter());
+
+        disk = new InMemoryPreferences();
+        Enter();
+        Assert.Equal(2, Stars);
+
+        void Win(PlayerDataManager manager)
+        {
+            Context.Player!.SetCounter("stars", Stars + 1);
+            clock.Time += TimeSpan.FromSeconds(26);
+            manager.FrameUpdate();
+            Assert.True(manager.IsSaving);
+            Until(() => !manager.IsSaving);
+        }
+    }
+
+    [Fact]
     public void A_disk_that_takes_nothing_more_stops_the_game()
     {
-        var manager = Enter();
         disk = new FullDisk();
-        Enter();
-        Assert.False(Await(Manager<PlayerDataManager>().UploadPlayerBlob()).IsSuccessful);
+        Assert.False(Await(Enter().UploadPlayerBlob()).IsSuccessful);
         Assert.True(Context.IsFaulted);
     }
 }
