@@ -136,16 +136,17 @@ public class ContextManagerTests : GameTest
         Assert.True(context.ShouldSaveLocal);
     }
 
-    /// <summary>Takes nothing for a while.</summary>
+    /// <summary>Takes a long time for the first text.</summary>
     sealed class HeldDisk : InMemoryPreferences
     {
         readonly ManualResetEventSlim free = new();
+        int texts;
 
         public void Release() => free.Set();
 
         public override void SetString(string key, string val)
         {
-            free.Wait();
+            if (Interlocked.Increment(ref texts) == 1) free.Wait();
             base.SetString(key, val);
         }
     }
