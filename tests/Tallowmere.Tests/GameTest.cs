@@ -4,6 +4,7 @@ using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Quests;
+using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;

@@ -4,6 +4,7 @@ using Quarro.Core.VesselUtil;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
+using Tallowmere.Progress.Save;
 using Vessel;
 
 namespace Benchmarks.App;

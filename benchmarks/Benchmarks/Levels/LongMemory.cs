@@ -2,7 +2,7 @@ using System.Diagnostics;
 using System.Globalization;
 using System.Text;
 using Tallowmere.App;
-using Tallowmere.Progress;
+using Tallowmere.Progress.Save;
 using Vessel;
 
 namespace Benchmarks.Levels;

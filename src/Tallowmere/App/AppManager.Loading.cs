@@ -7,6 +7,7 @@ using Tallowmere.Account;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
+using Tallowmere.Progress.Save;
 using Tallowmere.UI.Elements;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;

@@ -1,5 +1,6 @@
 using Quarro.Core.QLogger;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Save;
 using Tallowmere.Util;
 using Vessel;
 

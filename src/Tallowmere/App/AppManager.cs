@@ -21,6 +21,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Requirements;
+using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;

@@ -1,6 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.Util;
-using Tallowmere.Progress;
+using Tallowmere.Progress.Save;
 using Vessel;
 
 namespace Tallowmere.App;

@@ -8,6 +8,7 @@ using Tallowmere.HUD;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
+using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;

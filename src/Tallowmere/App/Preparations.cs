@@ -1,7 +1,7 @@
 using Newtonsoft.Json.Linq;
 using Tallowmere.Levels;
-using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util.Json;

@@ -7,6 +7,7 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Progress.LoginReward;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Quests;
+using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;

@@ -1,5 +1,5 @@
 using Tallowmere.App;
-using Tallowmere.Progress;
+using Tallowmere.Progress.Save;
 using Vessel;
 
 namespace Tallowmere.Tests.App;

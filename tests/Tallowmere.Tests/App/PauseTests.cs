@@ -1,7 +1,7 @@
 using Tallowmere.Account;
 using Tallowmere.App;
 using Tallowmere.Backend;
-using Tallowmere.Progress;
+using Tallowmere.Progress.Save;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;

@@ -2,6 +2,7 @@ using System.Reflection;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
+using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;

@@ -1,6 +1,6 @@
 using Newtonsoft.Json;
 
-namespace Tallowmere.Progress;
+namespace Tallowmere.Progress.Save;
 
 /// <summary>The player as it is saved, here and in the cloud: the record's JSON in an envelope.</summary>
 [JsonObject(MemberSerialization.OptIn)]

@@ -1,7 +1,7 @@
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Storage;
 
-namespace Tallowmere.Progress;
+namespace Tallowmere.Progress.Save;
 
 /// <summary>How a player came into the game.</summary>
 public sealed class LoginResult : Result

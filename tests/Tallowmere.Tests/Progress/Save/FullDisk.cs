@@ -1,6 +1,6 @@
 using Quarro.Core.Util;
 
-namespace Tallowmere.Tests.Progress;
+namespace Tallowmere.Tests.Progress.Save;
 
 /// <summary>Preferences that cannot be written until there is room for them.</summary>
 sealed class FullDisk : InMemoryPreferences

@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Storage;
 
-namespace Tallowmere.Progress;
+namespace Tallowmere.Progress.Save;
 
 /// <summary>How a player comes into the game: as the newer of the two copies has them, or as a new one.</summary>
 public partial class PlayerDataManager

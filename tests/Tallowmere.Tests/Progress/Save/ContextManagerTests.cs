@@ -2,9 +2,10 @@ using System.Text;
 using Quarro.Core.Util;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Save;
 using Tallowmere.Util;
 
-namespace Tallowmere.Tests.Progress;
+namespace Tallowmere.Tests.Progress.Save;
 
 public class ContextManagerTests : GameTest
 {

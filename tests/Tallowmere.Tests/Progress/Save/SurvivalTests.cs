@@ -1,6 +1,6 @@
 using Survival;
 
-namespace Tallowmere.Tests.Progress;
+namespace Tallowmere.Tests.Progress.Save;
 
 public class SurvivalTests
 {

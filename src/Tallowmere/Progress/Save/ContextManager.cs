@@ -9,7 +9,7 @@ using Tallowmere.App;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 
-namespace Tallowmere.Progress;
+namespace Tallowmere.Progress.Save;
 
 /// <summary>
 /// Holds the player whose game this is, knows whether it must be saved, and keeps its copy on this machine. After a fault the

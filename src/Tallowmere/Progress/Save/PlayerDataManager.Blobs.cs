@@ -6,7 +6,7 @@ using Quarro.Qdk.Services.Storage;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 
-namespace Tallowmere.Progress;
+namespace Tallowmere.Progress.Save;
 
 /// <summary>Reading, writing and deleting saves at the storage service.</summary>
 public partial class PlayerDataManager

@@ -3,13 +3,13 @@ using Quarro.Core.Util;
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.App;
 using Tallowmere.Backend;
-using Tallowmere.Progress;
+using Tallowmere.Progress.Save;
 using Tallowmere.Tests.App.Kit;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 using Vessel;
 
-namespace Tallowmere.Tests.Progress;
+namespace Tallowmere.Tests.Progress.Save;
 
 /// <summary>Whatever happens between a computer, an account and the cloud, what was won stays won.</summary>
 public sealed class PlayerDataManagerTests : ServicesTest

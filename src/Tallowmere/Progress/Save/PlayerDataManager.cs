@@ -8,7 +8,7 @@ using Tallowmere.App;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 
-namespace Tallowmere.Progress;
+namespace Tallowmere.Progress.Save;
 
 /// <summary>
 /// Keeps the player in the cloud, too: chooses between the two copies when the game starts, and uploads some time after each change.
