@@ -124,9 +124,9 @@ sealed class Life : IDisposable
         Thread.Yield();
     }
 
-    /// <summary>Runs ten thousand times as fast as others, and goes on from life to life.</summary>
+    /// <summary>Runs fifty thousand times as fast as others, and goes on from life to life.</summary>
     sealed class FastClock(DateTimeOffset since) : TimeProvider
     {
-        public override DateTimeOffset GetUtcNow() => since + (System.GetUtcNow() - since) * 10_000;
+        public override DateTimeOffset GetUtcNow() => since + (System.GetUtcNow() - since) * 50_000;
     }
 }
