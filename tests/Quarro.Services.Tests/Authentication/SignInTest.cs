@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using Quarro.Authentication;
+using Quarro.Authentication.Facebook;
 using Quarro.Authentication.Impl;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
@@ -27,6 +28,8 @@ public abstract class SignInTest : EngineTest
     public override void Dispose()
     {
         for (var i = opened.Count - 1; i >= 0; i--) opened[i].Dispose();
+        FB.LogOut();   // the network's kit outlives its installs
+        FB.Person = null;
         base.Dispose();
     }
 
