@@ -34,7 +34,7 @@ sealed class Life : IDisposable
         while (true)
         {
             if (app.IsLoading) Until(() => !app.IsLoading);
-            else if (app.LoadingError is not null) app.Restart();   // as the player is told to
+            else if (app.LoadingError is not null || app.Context?.Player is null) app.Restart();   // as the player is told to
             else if (app.PlayerDataManager!.MismatchedCas is not null || app.Context!.IsFaulted)
             {
                 Say($"stopped {app.Context!.FaultedError?.ToString() ?? "somebody else plays on"}");
