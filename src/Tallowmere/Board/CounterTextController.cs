@@ -60,7 +60,7 @@ public sealed class CounterTextController : Component
             changed |= now != values[i];
             values[i] = now;
         }
-        if (changed) text.Content = string.Format(CultureInfo.InvariantCulture, written = template, [.. values.Cast<object>()]);
+        if (changed) text.Content = (written = template) == "{0}" ? values[0].ToString(CultureInfo.InvariantCulture) : string.Format(CultureInfo.InvariantCulture, template, [.. values.Cast<object>()]);
         return values[0];
     }
 

@@ -1,3 +1,6 @@
+using Tallowmere.Levels;
+using Tallowmere.Rules.Runtime;
+
 namespace Tallowmere.Tests.App;
 
 public sealed class SteadyFrameTests : StartTest
@@ -12,8 +15,22 @@ public sealed class SteadyFrameTests : StartTest
         Assert.Equal(0, Garbage.Of(() => Frames(60)));
     }
 
-    void Frames(int count)
+    [Fact]
+    public void In_a_level_whose_clock_runs_neither()
     {
-        for (var i = 0; i < count; i++) Frame();
+        Begin();
+        Until(() => !App.IsLoading);
+        App.TryStartLevel(Levelset.GetLevelByName("e_level_04")!);
+        Frames(600);
+        Frames(300, 1 / 60d);
+        Assert.True(App.InGameManager!.Playing);
+        var before = GameState.GetGameState().getCounter("level.time_remaining");
+        Assert.Equal(0, Garbage.Of(() => Frames(120, 1 / 60d)));
+        Assert.True(GameState.GetGameState().getCounter("level.time_remaining") < before);
+    }
+
+    void Frames(int count, double seconds = .001)
+    {
+        for (var i = 0; i < count; i++) Frame(seconds);
     }
 }

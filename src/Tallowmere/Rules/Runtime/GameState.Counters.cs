@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.CompilerServices;
 using System.Text;
 using Newtonsoft.Json;
 using Quarro.Core.QLogger;
@@ -6,6 +7,7 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
+using Vessel;
 
 namespace Tallowmere.Rules.Runtime;
 
@@ -21,8 +23,8 @@ public partial class GameState : ICounterProvider
     readonly Dictionary<string, int> levelCounters = new(StringComparer.Ordinal);
     readonly Dictionary<string, int> tickCounters = new(StringComparer.Ordinal);
 
-    // The clock counters are written in every tick, mostly with the value they have: the message about that is kept.
-    readonly Dictionary<string, object> unchangedEvents = new(StringComparer.Ordinal);
+    // Clocks write their counters in every tick: a message that all have heard is used again.
+    readonly Queue<(int Frame, object Message)> told = [];
 
     static PlayerState? Player => AppManager.singleton?.Context is { IsLoaded: true } context ? context.Player : null;
 
@@ -65,7 +67,7 @@ public partial class GameState : ICounterProvider
             case "day": _setDayCounter(path, newValue); break;
             default: _setPlayerCounter(path, previous, newValue); break;
         }
-        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnCounterSet, ChangeEvent(counterName, path, previous, newValue));
+        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnCounterSet, Tell(new(path, previous, newValue)));
     }
 
     public void deleteCounter(string counterName)
@@ -148,11 +150,14 @@ public partial class GameState : ICounterProvider
 
     static void _deleteDayCounter(CounterPath path) => Loaded("cannot delete day counter", path.Class).DeleteDayCounter(path.Class!);
 
-    object ChangeEvent(string name, CounterPath path, int previous, int value)
+    /// <summary>Puts a change into a message for the bus, which delivers it in the next frame at the latest.</summary>
+    object Tell(CounterChangedEvent change)
     {
-        if (previous != value) return new CounterChangedEvent(path, previous, value);
-        if (unchangedEvents.TryGetValue(name, out var known) && ((CounterChangedEvent)known).newValue == value) return known;
-        return unchangedEvents[name] = new CounterChangedEvent(path, value, value);
+        var frame = Scene.Current.Clock.Frame;
+        var message = told.TryPeek(out var oldest) && oldest.Frame < frame - 1 ? told.Dequeue().Message : change;
+        Unsafe.Unbox<CounterChangedEvent>(message) = change;
+        told.Enqueue((frame, message));
+        return message;
     }
 
     static PlayerState Loaded<T>(string otherwise, T counter) =>
