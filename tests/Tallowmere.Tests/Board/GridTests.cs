@@ -66,6 +66,11 @@ public class GridTests : BoardTest, IGridControlListener
         Scene.Input.ReleasePointer(new(5, 5));
         Frames(2);
         Assert.Equal(["end 3,3", "down 3,3", "end 3,3"], heard);
+
+        App.UIManager.ToggleLoadingOverlay(true);
+        Scene.Input.PressPointer(MiddleOf(1, 1));
+        Frames(1);
+        Assert.Equal(3, heard.Count);
     }
 
     [Fact]

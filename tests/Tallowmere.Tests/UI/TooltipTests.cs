@@ -59,6 +59,19 @@ public class TooltipTests : GameTest
     }
 
     [Fact]
+    public void Only_the_owner_of_today_closes_a_tooltip()
+    {
+        TooltipSettings early = new(), late = new();
+        var tooltip = tooltips.OpenTooltip(TooltipType.ItemTooltip, early)!;
+        Open(alone: true);   // takes it away
+        Assert.Same(tooltip, tooltips.OpenTooltip(TooltipType.ItemTooltip, late));
+        tooltips.CloseFor(early);
+        Assert.True(tooltip.Object.IsActive);
+        tooltips.CloseFor(late);
+        Assert.False(tooltip.Object.IsActive);
+    }
+
+    [Fact]
     public void Settings_know_their_tooltip_until_they_are_reset()
     {
         var settings = new ItemTooltipSettings { HeaderText = "title", BodyText = "text", CloseCallback = () => { } };

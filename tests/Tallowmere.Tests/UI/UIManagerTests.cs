@@ -107,6 +107,40 @@ public class UIManagerTests : GameTest
         finally { AppManager.data = null; }
     }
 
+    [Fact]
+    public void What_is_wanted_again_while_it_leaves_is_there()
+    {
+        var note = Make<Note>("note", ui.ModalViewport);
+        note.Init(App);
+        first.CloseType = note.CloseType = CloseTransition.FADE_OUT;
+        ui.OpenDialog(first);
+        ui.OpenPopup(note);
+        Frames(10);
+        first.Close();
+        note.Close();
+        Frames(10);
+        ui.OpenDialog(first);
+        ui.OpenPopup(note);
+        Frames(60);
+        Assert.Equal((true, true, true), (first.IsOpen, note.IsOpen, ui.PopupsOpen));
+
+        note.DestroyOnClose = true;
+        note.Close();
+        Assert.Null(ui.OpenPopup(note));   // it leaves for good
+    }
+
+    [Fact]
+    public void Whoever_has_to_wait_can_still_answer_what_must_have_an_answer()
+    {
+        ui.ToggleLoadingOverlay(true);
+        Frames(5);
+        Assert.True(ui.IsWaiting);
+        ui.ShowErrorPopup("Oops", "The candle went out", "RESTART", null);
+        Assert.False(ui.IsWaiting);
+        ui.ToggleLoadingOverlay(true);
+        Assert.False(ui.IsWaiting);
+    }
+
     // ---- From screen to screen ----
 
     [Theory]

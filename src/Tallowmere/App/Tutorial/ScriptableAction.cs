@@ -1,6 +1,7 @@
 using Quarro.Core.QLogger;
 using Tallowmere.App.Events;
 using Tallowmere.Progress.Config;
+using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Localization;
 using Tallowmere.UI.Tooltips;
 using Tallowmere.Util;
@@ -17,10 +18,9 @@ public sealed class ScriptableAction
     const long Never = -1;
 
     readonly List<SystemEventType> _systemEvents = [];
-    readonly ScriptableTooltipSettings _tooltipSettings = new();
+    ScriptableTooltipSettings _tooltipSettings = new();   // they know the tooltip, too
     AppManager _appManager = null!;
     ScriptableActionConfig _config = null!;
-    BaseTooltipController? _tooltip;
     long _startTimeMs, _endTimeMs;
     (long Time, ScriptableActionTooltip? Page) _tooltipStartTime;
     int _tooltipIndex;   // of the next page
@@ -196,10 +196,11 @@ public sealed class ScriptableAction
         _systemEvents.Clear();
     }
 
-    /// <summary>The bus may still tell of an event that has just ended this together with another step.</summary>
+    /// <summary>The bus tells late: the event may have ended this together with another step, and the finger may have gone back from the word.</summary>
     void OnSystemEvent(SystemEvent systemEvent)
     {
-        if (_systemEvents.Contains(systemEvent.EventType)) SetCompleted();
+        if (!_systemEvents.Contains(systemEvent.EventType)) return;
+        if (systemEvent.EventType != SystemEventType.OnValidWordFormed || GameState.GetGameState().getValid()) SetCompleted();
     }
 
     // ---- Pages ----
@@ -239,19 +240,15 @@ public sealed class ScriptableAction
         if (page.BodyLocKey is not { } body) return;
         _tooltipSettings.BodyText = _appManager.LocalizationManager?.Localize(body, LocPackage.FTUE) ?? body;
         _tooltipSettings.Anchor = _appManager.TooltipManager?.GetFtueAnchor(page.Location);
-        _tooltip = _appManager.TooltipManager?.OpenTooltip(TooltipType.ScriptableTooltip, _tooltipSettings);
-        if (_tooltip is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
+        if (_appManager.TooltipManager?.OpenTooltip(TooltipType.ScriptableTooltip, _tooltipSettings) is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
     }
 
-    void CleanupTooltip()
-    {
-        if (_tooltip.Exists()) _appManager.TooltipManager?.Close(_tooltip);
-        _tooltip = null;
-    }
+    void CleanupTooltip() => _appManager.TooltipManager?.CloseFor(_tooltipSettings);
 
     void LeaveTooltip()
     {
-        if (_tooltip.Exists()) Manager.Executor.LeaveOpen(_tooltip);
-        _tooltip = null;
+        if (!_tooltipSettings.Tooltip.Exists()) return;
+        Manager.Executor.LeaveOpen(_tooltipSettings);
+        _tooltipSettings = new();
     }
 }

@@ -15,7 +15,7 @@ public sealed class ScriptableActionExecutor : Component
     readonly Queue<ScriptableAction> _pool = [];
     AppManager _appManager = null!;
     ScriptableActionData? _activeScript;
-    BaseTooltipController? leftOpen;   // what a step has said, and still stands there
+    TooltipSettings? leftOpen;   // what a step has said, and still stands there
     int _activeScriptIndex = -1;   // of the next step
 
     public void Init(AppManager appManager) => _appManager = appManager;
@@ -72,19 +72,19 @@ public sealed class ScriptableActionExecutor : Component
         for (var i = 0; i < _activeActions.Count; i++) _activeActions[i].Update();
     }
 
-    /// <summary>Ends the script where it is. If it has taken the player's buttons away, nobody else would give them back.</summary>
+    /// <summary>Ends the script where it is. If it or an earlier one has taken the player's buttons away, nobody else would give them back.</summary>
     public void CleanUp()
     {
-        if (IsActive()) _appManager.UIManager?.ToggleUiInput(true);
+        _appManager.UIManager?.ToggleUiInput(true);
         End();
         CloseLeftOpen();
     }
 
     /// <summary>Takes over a tooltip that outlives its step. It stays until another script begins or this one is interrupted.</summary>
-    public void LeaveOpen(BaseTooltipController tooltip)
+    public void LeaveOpen(TooltipSettings shown)
     {
         CloseLeftOpen();
-        leftOpen = tooltip;
+        leftOpen = shown;
     }
 
     void GoOn()
@@ -110,7 +110,7 @@ public sealed class ScriptableActionExecutor : Component
 
     void CloseLeftOpen()
     {
-        if (leftOpen.Exists()) _appManager.TooltipManager?.Close(leftOpen);
+        if (leftOpen is not null) _appManager.TooltipManager?.CloseFor(leftOpen);
         leftOpen = null;
     }
 }

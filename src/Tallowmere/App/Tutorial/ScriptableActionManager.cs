@@ -84,13 +84,13 @@ public class ScriptableActionManager : BaseManager
             Executor.Update();
             return;
         }
-        if (IsCovered) return;
+        if (_dirty.Count == 0 || IsCovered) return;
         for (var failures = 0; failures < PER_FRAME && _dirty.TryDequeue(out var script); failures++)
             if (TryStartScriptableAction(script)) return;
     }
 
-    /// <summary>What a script shows lies above everything: it waits for whoever must have an answer first.</summary>
-    bool IsCovered => _appManager?.UIManager?.CheckStack(UIStack.PriorityPopup) == true;
+    /// <summary>What a script shows lies above everything: it waits until the player has dealt with what has come up by itself.</summary>
+    bool IsCovered => _appManager?.UIManager is { } ui && (ui.CheckStack(UIStack.PriorityPopup) || ui.OpenAutoPops > 0);
 
     // ---- Arming ----
 
@@ -245,12 +245,11 @@ public class ScriptableActionManager : BaseManager
     /// <summary>Whether the player has been through the introduction.</summary>
     public bool IsIntroFtueComplete() => Configured?.IntroFtueEtid is { } id && IsScriptComplete(id);
 
-    /// <summary>Ends a script on the way. It is not complete, and may begin again.</summary>
+    /// <summary>Ends a script on the way, and whatever an earlier one has left. What is not complete may begin again.</summary>
     public void InterruptAndCleanup()
     {
-        if (!IsScriptActive()) return;
-        Executor.CleanUp();
-        _dirty.Clear();
+        if (IsScriptActive()) _dirty.Clear();
+        Executor?.CleanUp();
     }
 
     /// <summary>The event in whose course a script is played, for the statistics.</summary>

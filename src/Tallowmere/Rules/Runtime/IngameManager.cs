@@ -175,9 +175,9 @@ public partial class IngameManager : BaseManager, IGridControlListener
     /// <summary>A script that still runs ends with the level, and so does the story that it tells.</summary>
     void StopTutorial()
     {
-        if (_appManager!.ScriptableActionManager is not { } tutorial || !tutorial.IsScriptActive()) return;
+        if (_appManager!.ScriptableActionManager is not { } tutorial) return;
+        if (tutorial.IsScriptActive()) _appManager.UIManager?.NarrativeController.OrNull()?.Close();
         tutorial.InterruptAndCleanup();
-        _appManager.UIManager?.NarrativeController.OrNull()?.Close();
     }
 
     void CountLevelEnd(Level level, int won, int score, int stars)

@@ -66,7 +66,9 @@ public partial class UIManager
         bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup
     {
         if (!Comes(popup, ModalViewport)) return null;
-        if (stack == UIStack.PriorityPopup) _appManager?.ScriptableActionManager?.InterruptAndCleanup();   // it would lie out of reach in the dark
+        // It would lie out of reach in the dark.
+        if (stack == UIStack.PriorityPopup || popup.IsAutoPop) _appManager?.ScriptableActionManager?.InterruptAndCleanup();
+        if (stack == UIStack.PriorityPopup) _loadingOverlayInstance.OrNull()?.CloseImmediate();
         popup.Open(uiElementParams, onCloseCallback, null, openChildren, stack);
         return Opened(popup, "open_popup", onOpenCallback);
     }
@@ -142,7 +144,10 @@ public partial class UIManager
         if (OverlayViewport is not null) popup?.Transform.SetParent(OverlayViewport);
     }
 
-    /// <summary>Covers everything while the player has to wait.</summary>
+    /// <summary>Whether the player has to wait, and can touch nothing.</summary>
+    public bool IsWaiting => _loadingOverlayInstance is { IsOpen: true };
+
+    /// <summary>Covers everything while the player has to wait, but for what must have an answer.</summary>
     public new void ToggleLoadingOverlay(bool toggle)
     {
         if (!toggle)
@@ -150,10 +155,9 @@ public partial class UIManager
             _loadingOverlayInstance.OrNull()?.Close();
             return;
         }
-        if (LoadingOverlay is null) return;
+        if (LoadingOverlay is null || CheckStack(UIStack.PriorityPopup)) return;
         if (!_loadingOverlayInstance.Exists()) _loadingOverlayInstance = Make<LoadingOverlayController>(LoadingOverlay, OverlayViewport);
-        if (_loadingOverlayInstance is not { } overlay) return;
-        if (overlay.IsLeaving) overlay.CloseImmediate();
+        if (_loadingOverlayInstance is not { } overlay || !Comes(overlay, OverlayViewport)) return;
         overlay.Open(OverlayViewport, stack: UIStack.Default);
         overlay.Transform.MoveToFront();
     }
@@ -163,7 +167,8 @@ public partial class UIManager
     /// <summary>Brings an element to its layer and to the middle, before it is seen. False when there is none.</summary>
     bool Comes([NotNullWhen(true)] UIElement? element, Transform? layer)
     {
-        if (!element.Exists())
+        if (element is { IsDestroyed: false, IsLeaving: true }) element.CloseImmediate();   // or it would be gone when it has left
+        if (!element.Exists() || element.Object.IsDoomed)
         {
             Log<UIManager>.Error("Attempted to Open null uiElement.");
             return false;

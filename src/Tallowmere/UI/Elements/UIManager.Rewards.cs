@@ -74,7 +74,9 @@ public partial class UIManager
             return;
         }
         _appManager?.AudioManager?.PlaySFX("e_sfx_fanfare");
-        OpenPopupPrefab(template, onCloseCallback: RunActionQueue, onOpenCallback: setUp, openChildren: false);
+        var popup = Make<T>(template, ModalViewport);
+        popup?.IsAutoPop = true;
+        OpenPopup(popup, onCloseCallback: RunActionQueue, onOpenCallback: setUp, openChildren: false);
     }
 
     bool IsInLevel => _appManager?.InGameManager.OrNull()?.IsInGame() == true;

@@ -96,6 +96,13 @@ public partial class UIManager
         slides.RemoveAll(static slide => !slide.IsRunning);
     }
 
+    /// <summary>Ends all ways in and out at once, where they lead.</summary>
+    public void Arrive()
+    {
+        foreach (var slide in slides.ToArray()) slide.Complete();
+        foreach (var element in Object.GetAllBelow<UIElement>()) element.CurrentElementTweener?.Complete();
+    }
+
     // ---- From screen to screen ----
 
     /// <summary>Opens a screen in its own way, while another slides off to the right.</summary>

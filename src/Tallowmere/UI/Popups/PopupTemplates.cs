@@ -14,7 +14,7 @@ static class PopupTemplates
     static SceneObject SimpleMessage()
     {
         var popup = Sheet<SimpleMessageModalController>("SimpleMessageModal", "owl", Theme.Lagoon, Theme.LagoonLow, out var sheet);
-        (popup._title, popup._mainText) = (Title(sheet), Words(sheet));
+        (popup._title, popup._mainText, popup.IsAutoPop) = (Title(sheet), Words(sheet), true);
         popup.bottomPane = sheet.Room("Bottom", 780, 164);
         var button = popup.bottomPane.BigButton("Button", "OK", 0, -12, 460, 140);
         popup._btnText = button.Add<MultiTextController>(m => m.labels = [button.GetBelow<Text>()!]);

@@ -23,7 +23,7 @@ public class TooltipManager : BaseManager
 
     readonly Dictionary<TooltipType, List<BaseTooltipController>> _pool = new(8);
     readonly Dictionary<TooltipType, SceneObject> _typeToPrefab = [];
-    readonly List<BaseTooltipController> handedOut = [];
+    readonly Dictionary<BaseTooltipController, TooltipSettings> handedOut = [];   // and what each shows
     BaseTooltipController? _activeTooltip;
 
     public override void Initialize(AppManager appManager)
@@ -36,12 +36,13 @@ public class TooltipManager : BaseManager
     /// <summary>Shows a tooltip that is free, or a new one. Null when there is none of that type.</summary>
     public BaseTooltipController? OpenTooltip(TooltipType type, TooltipSettings settings)
     {
-        handedOut.RemoveAll(static gone => gone.IsDestroyed);
+        foreach (var gone in handedOut.Keys)
+            if (gone.IsDestroyed) handedOut.Remove(gone);
         if (settings.CloseOnOtherTooltipOpened && _activeTooltip.Exists()) Close(_activeTooltip);
         _activeTooltip = GetTooltipInstance(type);
         if (_activeTooltip is not { } tooltip) return null;
 
-        handedOut.Add(tooltip);
+        handedOut.Add(tooltip, settings);
         var place = tooltip.Transform;
         place.MoveToFront();
         if (settings.Anchor.Exists()) place.Position = settings.Anchor.Transform.Position with { Z = place.Position.Z };
@@ -51,7 +52,13 @@ public class TooltipManager : BaseManager
         return tooltip;
     }
 
-    /// <summary>Whoever closes a tooltip must not touch it again: it may serve somebody else.</summary>
+    /// <summary>Closes the tooltip that shows these settings. If it serves somebody else by now, it stays.</summary>
+    public void CloseFor(TooltipSettings settings)
+    {
+        if (settings.Tooltip.Exists()) Close(settings.Tooltip);
+    }
+
+    /// <summary>Whoever closes a tooltip must not touch it again: it may serve somebody else. What they showed in it knows whether it does.</summary>
     public void Close(BaseTooltipController? tooltip)
     {
         if (!tooltip.Exists())
@@ -67,7 +74,7 @@ public class TooltipManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        while (handedOut.Count > 0) OnTooltipClosed(handedOut[^1]);
+        foreach (var tooltip in handedOut.Keys.ToArray()) OnTooltipClosed(tooltip);
     }
 
     // ---- The pools ----
@@ -133,7 +140,8 @@ public class TooltipManager : BaseManager
     bool OnTooltipClosed(BaseTooltipController tooltip)
     {
         if (tooltip == _activeTooltip) _activeTooltip = null;
-        var wasOut = handedOut.Remove(tooltip);
+        var wasOut = handedOut.Remove(tooltip, out var shown);
+        if (shown?.Tooltip == tooltip) shown.Tooltip = null;
         if (!tooltip.Exists()) return false;
         tooltip.Object.SetActive(false);
         if (wasOut && !tooltip.Object.IsDoomed) ReturnTooltip(tooltip);

@@ -59,7 +59,7 @@ public sealed class FirstWordTests : IDisposable
     {
         foreach (var (x, y) in cells)
         {
-            var place = PlaceOf(GameState.GetGameState().GetTile(x, y).GetSceneObject()!);
+            var place = PlaceOf(x, y);
             if ((x, y) == cells[0]) scene.Input.PressPointer(place);
             else scene.Input.MovePointer(place);
             Seconds(.1);
@@ -81,6 +81,8 @@ public sealed class FirstWordTests : IDisposable
     }
 
     static Vector2 PlaceOf(SceneObject item) => Camera.Main!.WorldToScreen(item.Transform.Position) is var place ? new(place.X, place.Y) : default;
+
+    static Vector2 PlaceOf(int x, int y) => PlaceOf(GameState.GetGameState().GetTile(x, y).GetSceneObject()!);
 
     static string Word => string.Concat(GameState.GetGameState().getSelected().Select(static tile => tile.GetCharacter()));
 
@@ -112,6 +114,19 @@ public sealed class FirstWordTests : IDisposable
         scene.Dispose();
         Begin();
         Assert.False(IsLed);
+    }
+
+    [Fact]
+    public void A_word_from_which_the_finger_goes_back_at_once_is_none()
+    {
+        Seconds(2);
+        scene.Input.PressPointer(PlaceOf(2, 0));
+        foreach (var x in new[] { 3, 4, 3, 2 }) scene.Input.MovePointer(PlaceOf(x, 0));   // in one frame
+        Lift();
+        Assert.Equal("", Word);
+        Drag((2, 0), (3, 0), (4, 0));
+        Tap("Spell");
+        Assert.True(Score > 0);
     }
 
     [Fact]

@@ -4,6 +4,8 @@ using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Tallowmere.UI.Tooltips;
 using static Tallowmere.Progress.Config.ScriptableActionAdvancementType;
 using static Tallowmere.Progress.Config.ScriptableActionType;
 
@@ -196,14 +198,14 @@ public class ScriptTests : TutorialTest
     [Fact]
     public void What_ended_one_page_does_not_end_the_next()
     {
-        const SystemEventType word = SystemEventType.OnValidWordFormed;
-        var step = Pages(Page(After(1000), Until(word, word), Until(word)), Page(After(1000), Until(word)), Page(After(1000)));
-        step.AdvancementParams = [Until(word)];
+        const SystemEventType page = SystemEventType.OnSpellbookPageViewed;
+        var step = Pages(Page(After(1000), Until(page, page), Until(page)), Page(After(1000), Until(page)), Page(After(1000)));
+        step.AdvancementParams = [Until(page)];
         Play(step);
         Frames(5, .1);
-        Happen(word);   // one page further
+        Happen(page, "one");   // one page further
         Frames(8, .1);
-        Happen(word);   // the timer of the first page would have come before
+        Happen(page, "one");   // the timer of the first page would have come before
         Assert.InRange(TenthsToTheEnd(), 9, 10);
     }
 
@@ -237,8 +239,12 @@ public class ScriptTests : TutorialTest
     {
         Thing("spell", 0, -600);
         var screens = App.UIManager!.DialogCanvasContainer!;
-        foreach (var interrupt in new Action[] { Scripts.InterruptAndCleanup, () => App.UIManager.ShowErrorPopup("Oops", "The candle went out", "RESTART", null) })
+        foreach (var interrupt in new Action[]
         {
+            Scripts.InterruptAndCleanup, () => App.UIManager.ShowMessagePopup("A letter", "It is for you", "OK"), () => App.UIManager.ShowErrorPopup("Oops", "The candle went out", "RESTART", null),
+        })
+        {
+            Scene.Find<SimpleMessageModalController>()?.CloseImmediate();
             if (heard.Count == 0) Play(Do(DisableUiInput), Pages(new ScriptableActionTooltip { GridInputEnabled = true, AdvancementParams = [Touch("spell")] }));
             else Happen(SystemEventType.OnShopOpened);
             Assert.Equal((true, true, false), (Scripts.IsScriptActive(), Scripts.GridEnabled, screens.GraphicRaycaster));
@@ -250,6 +256,23 @@ public class ScriptTests : TutorialTest
         // Nothing begins above a popup that wants an answer.
         Happen(SystemEventType.OnShopOpened);
         Assert.False(Scripts.IsScriptActive());
+    }
+
+    [Fact]
+    public void What_a_script_has_left_makes_way_for_what_must_have_an_answer()
+    {
+        var tooltips = App.TooltipManager = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, App.UIManager!.TooltipContainer!));
+        tooltips.Initialize(App);
+        var note = Pages(new ScriptableActionTooltip { BodyLocKey = "hello", AdvancementParams = [After(100)] });
+        note.TooltipParams!.LeaveOpen = true;
+        Play(Do(DisableUiInput), note);
+        TenthsToTheEnd();
+        Assert.Equal((false, true, false), State());
+        App.UIManager!.ShowErrorPopup("Oops", "The candle went out", "RESTART", null);
+        Assert.Equal((false, false, true), State());
+
+        (bool IsRunning, bool IsNoteOpen, bool TakesInput) State() =>
+            (Scripts.IsScriptActive(), Scene.Find<ScriptableTooltipController>() is not null, App.UIManager!.ModalCanvasContainer!.GraphicRaycaster);
     }
 
     [Fact]
