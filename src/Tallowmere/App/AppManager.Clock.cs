@@ -38,15 +38,15 @@ public partial class AppManager
 
     // ---- Moving it ----
 
-    public void OffsetTime(int day, int hour, int minute, int second)
-    {
-        PlayerState.TimeOffsetInS += day * 86400 + hour * 3600 + minute * 60 + second;
-        StartRoutine(CheckDayInNextFrame());
-    }
+    public void OffsetTime(int day, int hour, int minute, int second) => SetOffset(PlayerState.TimeOffsetInS + day * 86400 + hour * 3600 + minute * 60 + second);
 
-    public void ResetOffset()
+    public void ResetOffset() => SetOffset(0);
+
+    /// <summary>The clock is saved with the player.</summary>
+    void SetOffset(long seconds)
     {
-        PlayerState.TimeOffsetInS = 0;
+        PlayerState.TimeOffsetInS = seconds;
+        if (Context is { IsLoaded: true }) Context.ShouldSave = true;
         StartRoutine(CheckDayInNextFrame());
     }
 

@@ -26,25 +26,22 @@ public partial class AppManager
     public void Play()
     {
         PackageProvider.AuthCallbacksHandler = null;
-        var events = VisibleEvents();
+        var events = PlayableEvents();
         if (events.Count == 0) ShowNothingToPlay();
-        else if (events.Count == 1) StartGame(events[0], UIManager!.LoadingController);
-        else if (UIManager!.OpenDialog(UIManager.EventCoordinationController) is { } pager) pager.CreateEventPages();
+        else if (events.Count == 1 || UIManager!.EventCoordinationController is not { } pager) StartGame(events[0], UIManager!.LoadingController);
+        else UIManager.OpenDialog(pager)!.CreateEventPages();
     }
 
     /// <summary>Leads a new player straight into the first level of all.</summary>
     public void StartFirstTimeGameFlow()
     {
-        var events = VisibleEvents();
-        if (UIManager?.EventCoordinationController is { } pager) pager.SortEvents(events);
-        else events.Sort();
-        if (events.Count == 0 || Levelset.GetLevelByName(events[0].GetLevelAtIndex(0)) is not { eTID: { } id } first || InGameManager!.LevelManager!.FindMissing(id) is not null)
+        if (PlayableEvents() is not [var first, ..])
         {
             ShowNothingToPlay();
             return;
         }
-        SetupEvent(events[0]);
-        TryStartLevel(first);
+        SetupEvent(first);
+        TryStartLevel(Levelset.GetLevelByName(FirstLevel(first))!);
         Preferences.Current.SetInt(sessionKey, 1);
     }
 
@@ -74,7 +71,17 @@ public partial class AppManager
 
     // ---- Events ----
 
-    List<GameEvent> VisibleEvents() => GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible);
+    /// <summary>Those that the player sees and that have something to play, in their order.</summary>
+    List<GameEvent> PlayableEvents()
+    {
+        var events = GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).FindAll(ev => FirstLevel(ev) is not null);
+        if (UIManager?.EventCoordinationController is { } pager) pager.SortEvents(events);
+        else events.Sort();
+        return events;
+    }
+
+    /// <summary>The first level of an event that lacks nothing.</summary>
+    string? FirstLevel(GameEvent ev) => ev.levelList?.Find(id => InGameManager!.LevelManager!.FindMissing(id) is null);
 
     /// <summary>The events whose conditions of a kind the player meets.</summary>
     public static List<GameEvent> GetEvents(List<GameEvent> events, RequirementSetType type) => events.FindAll(ev =>
@@ -141,11 +148,16 @@ public partial class AppManager
 
     static AppManager Ready => singleton ?? throw new ApplicationException("Trying to access singleton AppManager before AppManager is ready");
 
-    /// <summary>Stops everything that moves, where it is. The argument has no meaning.</summary>
-    public void flip(bool removePage) => Scene.Tweens.KillAll();
+    /// <summary>Stops everything that moves, where it is. Only screens get to where they were going: nobody could lead them on. The argument has no meaning.</summary>
+    public void flip(bool removePage)
+    {
+        UIManager?.Arrive();
+        Scene.Tweens.KillAll();
+        UniqueTask.Reset();   // what would have ended it has been stopped
+    }
 
     /// <inheritdoc cref="flip"/>
-    public void flipBack(bool removePage) => Scene.Tweens.KillAll();
+    public void flipBack(bool removePage) => flip(removePage);
 
     /// <summary>The game plays with the content that it came with.</summary>
     public void disableLiveUpdate() => IsLiveUpdate = false;

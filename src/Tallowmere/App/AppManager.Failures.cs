@@ -1,4 +1,5 @@
 using Quarro.Core.Util;
+using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
 using Tallowmere.Util;
 using Vessel;
@@ -11,19 +12,22 @@ public partial class AppManager
     const int LongestReport = 1000;
 
     string? _lastExceptionLogged;
-    bool isExceptionShown, isFaultShown;
+
+    /// <summary>Whether the player has been told already that the game cannot go on. Whatever else goes wrong would only cover that.</summary>
+    bool IsDeadEnd => UIManager?.CheckStack(UIStack.PriorityPopup) == true;
 
     /// <summary>Counts and reports every failure that nobody expected. The first one covers the game, unless whoever caught it goes on.</summary>
     void HandleLog(LogEntry entry)
     {
-        var (condition, stack) = (entry.Text, entry.Stack);
-        if (entry.Kind != LogKind.Exception || AnalyticsService is not { } analytics || condition == _lastExceptionLogged) return;
+        if (entry.Kind != LogKind.Exception || AnalyticsService is not { } analytics) return;
+        var (condition, stack, endsGame) = (entry.Text, entry.Stack, !entry.IsCaught && !IsDeadEnd);
+        if (condition == _lastExceptionLogged && !endsGame) return;
 
         _lastExceptionLogged = condition;
         var report = $"{condition} at: {stack}";
         analytics.Count("performance", 0, "error", "", EnvironmentSettings.git_hash, EnvironmentSettings.build_number, report.Length > LongestReport ? report[..LongestReport] : report);
         var code = new QRandom(condition.Length).RandString(5);
-        if (!entry.IsCaught && !isExceptionShown) ShowException(code);
+        if (endsGame) ShowDeadEnd(code);
         SocialEngine?.Log?.Service?.Log("Error", new()
         {
             ["message"] = condition,
@@ -35,21 +39,15 @@ public partial class AppManager
         });
     }
 
-    void ShowException(string code)
-    {
-        if (UIManager is null) return;
-        isExceptionShown = true;
-        ShowDeadEnd(code);
-    }
-
     /// <summary>Asks the player to start the game again. There is no other way on.</summary>
     /// <param name="code">What happened, for whoever asks them.</param>
     public void ShowDeadEnd(string code)
     {
+        if (UIManager is null) return;
         var id = $"{GetPlayerId()}";
         if (Texts is { } texts)
-            UIManager!.ShowBlockingPopup(texts.Localize("exception_dialog_header"), texts.Localize("exception_dialog_body", new Dictionary<string, string> { ["qid"] = id, ["code"] = code }));
-        else UIManager!.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
+            UIManager.ShowBlockingPopup(texts.Localize("exception_dialog_header"), texts.Localize("exception_dialog_body", new Dictionary<string, string> { ["qid"] = id, ["code"] = code }));
+        else UIManager.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
     }
 
     /// <summary>The texts, once they are there.</summary>
@@ -59,14 +57,8 @@ public partial class AppManager
     /// <param name="cause">One word, for whoever asks them.</param>
     void ShowFault(string cause)
     {
-        if (isFaultShown) return;
-        isFaultShown = true;
-        OfferRestart($"An error occured ({cause}). Please try restarting. ({GetPlayerId()})");
+        if (!IsDeadEnd) OfferRestart($"An error occured ({cause}). Please try restarting. ({GetPlayerId()})");
     }
 
-    void OfferRestart(string text, ErrorInfo? error = null)
-    {
-        ScriptableActionManager?.InterruptAndCleanup();   // the darkness around what it points at would cover the button
-        UIManager?.ShowErrorPopup("Error", text, "RESTART", Restart, error);
-    }
+    void OfferRestart(string text, ErrorInfo? error = null) => UIManager?.ShowErrorPopup("Error", text, "RESTART", Restart, error);
 }

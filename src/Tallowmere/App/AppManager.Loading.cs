@@ -135,19 +135,28 @@ public partial class AppManager
     void finalizeSetup()
     {
         (_loadingRoutine, IsLoading, IsDone) = (null, false, true);
+        if (!HasFailed) LetPlay();
         if (LoadingError is not null)
             OfferRestart($"An error occured while loading the game. Please try restarting. ({GetPlayerId()})", LoadingError);
         else if (CurrentComplianceState is not null) ShowComplianceState(CurrentComplianceState);
         else if (BuildError is not null)
             UIManager?.ShowBlockingPopup("Update Available", "There's a new version of the game! Please update in order to play");
-        else
+    }
+
+    void LetPlay()
+    {
+        Attempt("Exception while reporting the load time", () =>
         {
             var seconds = (TimeStamp.Now - _loadStart).TotalSeconds - (UIManager?.TimeSpentInAuthFlow ?? 0);
             AnalyticsService?.Count("performance", (int)Math.Round(Math.Max(0, seconds)), "load_time", "load_screen", "exclude_auth");
             AnalyticsService?.OnStartInteractive();
+        });
+        try
+        {
             LoadingComplete?.Invoke();
             TryPopATTDialog(ATTPopupLocation.Loading);
         }
+        catch (Exception failure) { LoadingError = new(null, loadFailure, exception: failure); }
     }
 
     void ShowComplianceState(ComplianceState state)
@@ -274,13 +283,17 @@ public partial class AppManager
     IEnumerator SetUpPlayerData()
     {
         RaiseLoadingProgress("Player Data");
-        var login = PlayerDataManager!.Login();
-        yield return new WaitForTask(login, 0);
-        if (login.GetAwaiter().GetResult() is { IsSuccessful: false } failed)
+        if (quarro is null) PlayerDataManager!.EnterPlayer();
+        else
         {
-            Context!.SetContextFaulted(failed.ErrorInfo);
-            LoadingError = failed.ErrorInfo;
-            yield break;
+            var login = PlayerDataManager!.Login();
+            yield return new WaitForTask(login, 0);
+            if (login.GetAwaiter().GetResult() is { IsSuccessful: false } failed)
+            {
+                Context!.SetContextFaulted(failed.ErrorInfo);
+                LoadingError = failed.ErrorInfo;
+                yield break;
+            }
         }
 
         var player = Context!.Player!;

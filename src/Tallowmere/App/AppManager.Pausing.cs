@@ -87,9 +87,8 @@ public partial class AppManager
         quarro?.Dispose();
         ModelDatabase.Shutdown();
         if (LoadingError is not null) Preparations = Preparations.Begin();   // what was read may be why
-        (LoadingError, BuildError, CurrentComplianceState, _lastExceptionLogged) = (null, null, null, null);
-        (lastLoadingProgressTag, isExceptionShown, isFaultShown) = ("", false, false);
-        CurrentPauseState = PauseState.Unpaused;
+        (LoadingError, BuildError, CurrentComplianceState, CurrentGameEvent) = (null, null, null, null);
+        (lastLoadingProgressTag, _lastExceptionLogged, CurrentPauseState) = ("", null, PauseState.Unpaused);
         StartApp();
     }
 

@@ -42,6 +42,7 @@ public abstract class BaseManager : Component, IManager
     {
         (_preferredOverlayAction, _active) = (PreferredOverlayAction.None, false);
         _appManager.OrNull()?.UIManager.OrNull()?.ToggleLoadingOverlay(false);
+        StopAllRoutines();   // they would go on into the next start
         OnShutdown();
     }
 

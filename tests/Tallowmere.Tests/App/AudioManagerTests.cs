@@ -30,7 +30,9 @@ public class AudioManagerTests : GameTest
     {
         Assert.True(audio.PlayMusic("Theme"));
         Assert.False(audio.PlayMusic("Theme"));
-        Frames(61);
+        Frames(10);
+        Assert.InRange(audio.GetMusicVolumePct(), .01f, .5f);
+        Frames(51);
         Assert.Equal(1, audio.GetMusicVolumePct());
         var theme = music.Clip;
 

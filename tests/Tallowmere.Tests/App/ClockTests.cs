@@ -53,8 +53,10 @@ public sealed class ClockTests : GameTest
         SetTime("12:00:00.000");
         App.NewDay();
         Player.SetDayCounter("letters", 3);
+        App.Context!.ShouldSave = false;
         var before = AppManager.CurrentUnixTimeMs;
         App.OffsetTime(1, 0, 0, 1);
+        Assert.True(App.Context.ShouldSave);   // it goes along with the player
         Assert.Equal(before, AppManager.CurrentUnixTimeMs);
         Frames(1);
         Assert.Equal(before + 86_401_000, AppManager.CurrentUnixTimeMs);

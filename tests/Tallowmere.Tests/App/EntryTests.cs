@@ -3,6 +3,7 @@ using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Popups;
+using Tallowmere.Util;
 
 namespace Tallowmere.Tests.App;
 
@@ -42,6 +43,30 @@ public sealed class EntryTests : StartTest
         if (isNew) App.StartFirstTimeGameFlow();
         else App.Play();
         Assert.True(Scene.Find<SimpleMessageModalController>() is { IsOpen: true });
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void An_event_without_a_level_is_passed_over_and_without_pages_the_first_one_is_played(bool isNew)
+    {
+        GameEventManager.AddEvent("empty", new() { eTID = "empty", sortIndex = -2 });
+        GameEventManager.AddEvent("broken", new() { eTID = "broken", sortIndex = -1, levelList = ["e_level_lost"] });
+        GameEventManager.AddEvent("late", new() { eTID = "late", sortIndex = 99, levelList = ["e_level_02"] });
+        if (isNew) App.StartFirstTimeGameFlow();
+        else App.Play();
+        for (var i = 0; i < 200; i++) Frame(.02);
+        Assert.Equal(("e_event_tallowmere", true), (App.CurrentGameEvent!.eTID, App.InGameManager!.Playing));
+    }
+
+    [Fact]
+    public void What_moves_can_be_stopped_on_the_way_into_a_level()
+    {
+        App.Play();
+        for (var i = 0; i < 10; i++) Frame(.02);
+        App.flip(false);
+        Assert.Equal((false, false), (UniqueTask.IsTaskInProgress, App.UIManager!.LoadingController!.IsOpen));
+        for (var i = 0; i < 20; i++) Frame(.02);
+        Assert.True(App.InGameManager!.Playing);
     }
 
     [Fact]

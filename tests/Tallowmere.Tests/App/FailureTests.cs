@@ -43,6 +43,26 @@ public sealed class FailureTests : StartTest
     }
 
     [Fact]
+    public void A_failure_that_is_only_passed_on_covers_the_game()
+    {
+        var failure = new InvalidOperationException("passed on");
+        Log<AppManager>.Error(failure, "Somebody else has to know.");
+        EngineLog.Exception(failure);
+        Assert.Single(Alerts());
+    }
+
+    [Fact]
+    public void Nothing_covers_the_button_that_starts_the_game_anew()
+    {
+        App.Context!.SetContextFaulted(new(null, "The disk is gone."));
+        Frame();
+        EngineLog.Exception(new InvalidOperationException("because of that"));
+        Assert.Single(counts.Sent, static sent => sent.Contains("because of that", StringComparison.Ordinal));
+        Assert.Empty(Alerts());
+        Assert.Single(Messages());
+    }
+
+    [Fact]
     public void A_long_report_is_cut()
     {
         EngineLog.Write(LogKind.Exception, new('x', 2000), "stack");

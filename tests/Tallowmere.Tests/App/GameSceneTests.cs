@@ -10,6 +10,18 @@ public class GameSceneTests
     [Fact]
     public void The_readers_are_rehearsed_to_the_end() => Preparations.RehearseReaders();   // nobody would see it fail
 
+    [Fact]
+    public void A_game_without_services_can_begin_anew()
+    {
+        Preferences.Current = new();
+        using var scene = new Scene();
+        var (app, isComplete) = (GameScene.Enter(scene), false);
+        app.LoadingComplete += () => isComplete = true;
+        app.Restart();
+        while (app.IsLoading) scene.Step(TimeSpan.FromSeconds(.1));
+        Assert.True(isComplete);
+    }
+
     [Theory]
     [InlineData("no envelope")]
     [InlineData("{\"data\":\"e30=\",\"compressed\":true}")]

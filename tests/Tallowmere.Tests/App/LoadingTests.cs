@@ -121,6 +121,21 @@ public sealed class LoadingTests : StartTest
     }
 
     [Fact]
+    public void What_fails_when_all_is_loaded_is_told()
+    {
+        Begin();
+        App.UIManager!.LoadingController!.TryCloseApp();   // there are no words yet to ask with
+        Assert.False(App.UIManager.PopupsOpen);
+        App.LoadingComplete += Fail;
+        Assert.Equal("error", Load());
+        App.LoadingComplete -= Fail;
+        App.Restart();
+        Assert.Equal("play", Load());
+
+        static void Fail() => throw new InvalidOperationException("not now");
+    }
+
+    [Fact]
     public void Signing_in_that_ends_after_a_restart_says_nothing_about_the_new_run()
     {
         Server.Faults.Plan(Fault.NoAnswer, "account/create");

@@ -1,6 +1,8 @@
+using System.Collections;
 using System.Reflection;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Runtime;
@@ -49,6 +51,35 @@ public sealed class RestartTests : StartTest
         Assert.Equal("play", Load());
         Assert.NotEqual(id, App.GetPlayerId());
         Assert.Equal(0, App.Context!.Player!.GetCounter("stars"));
+    }
+
+    [Fact]
+    public void What_was_going_on_does_not_go_on_in_the_next_life()
+    {
+        Begin();
+        Load();
+        PlayFirstLevel();
+        PackageProvider.AuthCallbacksHandler = DispatchProxy.Create<IAuthCallbacksHandler, Dialog>();
+        var steps = 0;
+        App.UIManager!.StartRoutine(Go());
+        App.Restart();
+        Frame();
+        Assert.Equal((1, null, null), (steps, PackageProvider.AuthCallbacksHandler, App.CurrentGameEvent));
+
+        IEnumerator Go()
+        {
+            while (true)
+            {
+                steps++;
+                yield return null;
+            }
+        }
+    }
+
+    /// <summary>Would answer for the account dialog.</summary>
+    public class Dialog : DispatchProxy
+    {
+        protected override object? Invoke(MethodInfo? targetMethod, object?[]? args) => null;
     }
 
     [Fact]

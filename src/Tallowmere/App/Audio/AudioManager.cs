@@ -70,6 +70,7 @@ public class AudioManager : BaseManager
             Log<AudioManager>.Error("Could not Initialize AudioManager, no MusicAudioSource found.");
             return;
         }
+        MusicAudioSource.Volume = 0;   // from which the first track fades in
         UIButton.OnButtonPlaySound -= OnButtonSfx;
         UIButton.OnButtonPlaySound += OnButtonSfx;
         appManager.AssetsLoaded -= Decode;

@@ -36,7 +36,7 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
         catch (SocketException failure)
         {
             Log<LocalServices>.Error(failure, "The game's own services find no address.");
-            return new(new("http://127.0.0.1:1/"), BackendServer.LocalAppId);
+            return ServicesAddress.Nowhere;
         }
     }
 

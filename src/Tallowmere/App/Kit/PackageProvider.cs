@@ -42,8 +42,16 @@ public sealed class PackageProvider : IDisposable
 
         (FeaturesEnabledSwitch.PaymentsEnabled, FeaturesEnabledSwitch.ParleyEnabled) = (false, address.Channel is not null);
         var kit = SocialEngine = new(InitializeGameSettings(address));
-        SetupInitialNotifs();
-        kit.OnAppStarted();
+        try
+        {
+            SetupInitialNotifs();
+            kit.OnAppStarted();
+        }
+        catch
+        {
+            Dispose();   // nobody else gets hold of it
+            throw;
+        }
         kit.ServicesCommon?.Client?.WaitForReady()?.Callback(ready =>
         {
             if (ready.IsFaulted) Log<PackageProvider>.Error(ready.Exception, "Faulted while waiting for services available.");
@@ -128,6 +136,7 @@ public sealed class PackageProvider : IDisposable
 
     public void Dispose()
     {
+        AuthCallbacksHandler = null;
         ClearAppStartNotifs();
         var kit = SocialEngine;
         (SocialEngine, active) = (null, false);

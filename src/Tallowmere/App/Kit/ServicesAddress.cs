@@ -1,4 +1,6 @@
 using System.Net;
+using Quarro.Core.QLogger;
+using Tallowmere.Backend;
 
 namespace Tallowmere.App.Kit;
 
@@ -11,14 +13,24 @@ public sealed record ServicesAddress(Uri Url, string AppId)
     /// <summary>Where their real-time channel is; null when they have none.</summary>
     public DnsEndPoint? Channel { get; init; }
 
+    /// <summary>One at which nobody answers.</summary>
+    public static readonly ServicesAddress Nowhere = new(new("http://127.0.0.1:1/"), BackendServer.LocalAppId);
+
     /// <summary>
     /// The one that this computer names in TALLOWMERE_SERVICES and TALLOWMERE_APP_ID, with the host and port of the channel in
     /// TALLOWMERE_CHANNEL; null for local play.
     /// </summary>
-    public static ServicesAddress? Configured =>
-        Uri.TryCreate(Environment.GetEnvironmentVariable("TALLOWMERE_SERVICES"), UriKind.Absolute, out var url)
-        && Environment.GetEnvironmentVariable("TALLOWMERE_APP_ID") is { Length: > 0 } appId
-            ? new(url, appId) { Channel = ReadChannel(Environment.GetEnvironmentVariable("TALLOWMERE_CHANNEL")) } : null;
+    public static ServicesAddress? Configured => Read(
+        Environment.GetEnvironmentVariable("TALLOWMERE_SERVICES"), Environment.GetEnvironmentVariable("TALLOWMERE_APP_ID"), Environment.GetEnvironmentVariable("TALLOWMERE_CHANNEL"));
+
+    /// <summary>Whoever names services does not want to play without them: of half an address nobody answers.</summary>
+    internal static ServicesAddress? Read(string? services, string? appId, string? channel)
+    {
+        if (string.IsNullOrEmpty(services)) return null;
+        if (Uri.TryCreate(services, UriKind.Absolute, out var url) && !string.IsNullOrEmpty(appId)) return new(url, appId) { Channel = ReadChannel(channel) };
+        Log<ServicesAddress>.Error("The services are named by an address in TALLOWMERE_SERVICES and an id in TALLOWMERE_APP_ID, not by '{0}' and '{1}'.", services, appId);
+        return Nowhere;
+    }
 
     /// <summary>Reads "host:port"; null for anything else.</summary>
     public static DnsEndPoint? ReadChannel(string? text) =>

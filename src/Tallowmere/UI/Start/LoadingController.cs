@@ -66,9 +66,13 @@ public class LoadingController : Dialog
         AppManager.TransitionSceneObject(Object, UIManager.AnchorPositions.LEFT);
     }
 
-    /// <summary>Asks whether the player really wants to go.</summary>
-    public void TryCloseApp() => UI!.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
-        popup.Open("confirmation_exit_game_title", "confirmation_exit_game_body", UIStack.PriorityPopup, OnCloseAppConfirm, null, "ok", "cancel"));
+    /// <summary>Asks whether the player really wants to go, once there are words to ask with.</summary>
+    public void TryCloseApp()
+    {
+        if (_appManager?.LocalizationManager is not { HasData: true }) return;
+        UI!.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
+            popup.Open("confirmation_exit_game_title", "confirmation_exit_game_body", UIStack.PriorityPopup, OnCloseAppConfirm, null, "ok", "cancel"));
+    }
 
     public void OnCloseAppConfirm() => Scene.Quit();
 }

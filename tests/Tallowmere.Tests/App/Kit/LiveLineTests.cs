@@ -55,6 +55,15 @@ public sealed class LiveLineTests : ServicesTest
     }
 
     [Theory]
+    [InlineData(null, null, null)]
+    [InlineData("", "7", null)]
+    [InlineData("https://services.example/", "7", "https://services.example/")]
+    [InlineData("https://services.example/", null, "http://127.0.0.1:1/")]   // nobody answers: better than to play somewhere else than was meant
+    [InlineData("services.example", "7", "http://127.0.0.1:1/")]
+    public void Services_are_named_by_an_address_and_an_id(string? services, string? appId, string? address) =>
+        Assert.Equal(address, ServicesAddress.Read(services, appId, null)?.Url.ToString());
+
+    [Theory]
     [InlineData("127.0.0.1:5001", "127.0.0.1", 5001)]
     [InlineData("live.example:80", "live.example", 80)]
     [InlineData("live.example", null, 0)]
