@@ -98,14 +98,20 @@ public abstract class KitTest : EngineTest
         .Where(item => (string?)item["counter"] == counter)
         .Select(static item => string.Join('/', new[] { "kingdom", "phylum" }.Select(level => (string?)item[level]).Where(static text => text is not null)))];
 
-    /// <summary>Waits until all has arrived that was reported so far.</summary>
+    /// <summary>Lets time pass when nothing is on its way any more: in that moment, it would time out.</summary>
+    private protected void Pass(Kit kit, double seconds)
+    {
+        Flush(kit);
+        Clock.Pass(seconds);
+    }
+
+    /// <summary>Waits until the back end has answered for all that was reported so far.</summary>
     private protected void Flush(Kit kit)
     {
-        var name = Guid.NewGuid().ToString();
-        kit.Track!.Service!.LogCount(name, 1);
-        kit.Track.Service.LogLevel(1);
-        var levels = Events.Count(static item => item["level"] is not null);
-        Until(() => Events.Any(item => (string?)item["counter"] == name) && Events.Count(static item => item["level"] is not null) > levels);
+        List<TrackEventBase> last = [new TrackEvent("last", "1", "{}", highPriority: false), new TrackEvent("last_ahead", "1", "{}", highPriority: true)];
+        kit.Track!.BatchedService!.OnAfterSent += (_, args) => last.RemoveAll(args.TrackEvents.Contains);
+        kit.Track.Service!.LogEvents([.. last]);
+        Until(() => last.Count == 0);
     }
 
     public override void Dispose()

@@ -19,9 +19,9 @@ public sealed class SessionTests : KitTest
         var kit = Start();
         Play(kit, minutes: 2);
         var first = kit.Analytics!.AnalyticsService!.SessionId;
-        Flush(kit);
 
         if (leaves.StartsWith("minimise", StringComparison.Ordinal)) kit.Pause(true);
+        Flush(kit);
         if (leaves is "kill") Kill(kit);
         Clock.Pass(minutes * 60);
         if (leaves is "minimise") kit.Pause(false);
@@ -40,9 +40,9 @@ public sealed class SessionTests : KitTest
 
     void Play(Kit kit, int minutes)
     {
-        for (var second = 0; second < minutes * 60; second += 10)
+        for (var minute = 0; minute < minutes; minute++)
         {
-            Clock.Pass(10);
+            Pass(kit, 60);
             Frames(1);
             kit.Update(1 / 60f);
         }

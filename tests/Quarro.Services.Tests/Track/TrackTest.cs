@@ -37,6 +37,7 @@ public abstract class TrackTest : SignInTest
     {
         const int firstReports = 21;   // on the game and the device, and the two steps of signing in
         var game = Begin(preferences);
+        ((TrackPackage)game.Track).TrackHeartbeat!.Dispose();   // one player in a thousand would report more than the others
         var sent = 0;
         game.Track.BatchedService!.OnAfterSent += (_, args) => sent += args.TrackCalls.Count() + args.TrackEvents.Count();
         SignIn(game);
