@@ -351,7 +351,8 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         try
         {
             var autoSave = Settings.AutoSaveEndSessionAfterTimeSpan.TotalSeconds;
-            if (Preferences.GetInt(previousEnd, 0) + autoSave <= DateTimeToTimestampUtc(SharedState.UtcNow)) RecordPotentialEndOfSession(save: false);
+            if (!isPaused && Preferences.GetInt(previousEnd, 0) + autoSave <= DateTimeToTimestampUtc(SharedState.UtcNow))
+                RecordPotentialEndOfSession(save: false);
             telemetry.OnHeartBeat();
             if (raiseEvent) hooks.RaiseHeartBeat();
             return true;

@@ -2,6 +2,7 @@ using System.Globalization;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Log;
 
@@ -116,7 +117,7 @@ public sealed class LogServiceAppender : AppenderBase
 
     static bool IsOwn(string name, string message) =>
         message.Contains("log/v1", StringComparison.Ordinal) || message.Contains("Dropping log messages", StringComparison.Ordinal)
-        || name.Contains(LogServiceAppenderNameSpace, StringComparison.Ordinal);
+        || name.Contains(LogServiceAppenderNameSpace, StringComparison.Ordinal) || name == typeof(FileJobStorageLog).FullName;
 
     /// <summary>The exception and what caused it, outermost first.</summary>
     static IEnumerable<Exception> ChainOf(Exception exception)

@@ -51,6 +51,7 @@ public sealed class LogServiceAppenderTests : EngineTest
 
     [Theory]
     [InlineData("Quarro.Qdk.Services.Log.BatchedLogService", "dark")]
+    [InlineData("Quarro.Qdk.Services.Common.FileJobStorageLog", "Error while opening stream for new batch: 1")]
     [InlineData("Quarro.Core.Net.VesselWebRequest", "Post http://services/log/v1/app/7/levels failed")]
     [InlineData("Game", "Exception occurred while sending logs to the Log service.  Dropping log messages.")]
     public void What_sending_records_causes_makes_no_records(string name, string message) => Assert.Empty(Write(name, message));

@@ -12,6 +12,7 @@ public sealed class SessionTests : KitTest
     [InlineData("kill", 20, started, ended, started)]
     [InlineData("minimise", 14, started, left, back)]
     [InlineData("minimise", 15, started, left, back, ended, "started/warm_start")]
+    [InlineData("minimise and kill", 20, started, left, ended, started)]
     [InlineData("restart", 0, started)]
     [InlineData("minimise and restart", 10, started, left)]
     public void A_session_goes_on_if_the_player_is_soon_back(string leaves, int minutes, params string[] expected)
@@ -21,9 +22,15 @@ public sealed class SessionTests : KitTest
         var first = kit.Analytics!.AnalyticsService!.SessionId;
 
         if (leaves.StartsWith("minimise", StringComparison.Ordinal)) kit.Pause(true);
-        Flush(kit);
-        if (leaves is "kill") Kill(kit);
-        Clock.Pass(minutes * 60);
+        Pass(kit, minutes * 30);
+        if (leaves.StartsWith("minimise", StringComparison.Ordinal))
+        {
+            kit.Analytics.AnalyticsService.Count("download", 1);   // the game works on, without its player
+            kit.Preferences!.Save();
+            Flush(kit);
+        }
+        if (leaves.EndsWith("kill", StringComparison.Ordinal)) Kill(kit);
+        Clock.Pass(minutes * 30);
         if (leaves is "minimise") kit.Pause(false);
         else
         {

@@ -268,6 +268,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         {
             var path = FileOf(batchId);
             Log<FileJobStorageLog>.Trace("Open file {0}", path);
+            Directory.CreateDirectory(folder.Path);
             if (File.Exists(path)) MoveAside(path);
             file.Open(path);
         }
