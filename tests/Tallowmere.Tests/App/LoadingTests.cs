@@ -37,13 +37,14 @@ public sealed class LoadingTests : StartTest
     [InlineData("token/refresh", "offline offline offline error offline error")]
     [InlineData("getUserAttributesV2", "error error error play error error")]   // an answer without the player is one that knows nothing of them
     [InlineData("blobs/users/get", "error error error error error error")]
+    [InlineData("blob/Player", "error error error error error error")]
     public void Whatever_goes_wrong_with_a_request_ends_in_a_popup(string request, string outcomes)
     {
         Begin();
         Load();
         var ends = faults.Select(item =>
         {
-            if (request == "account/create") Preferences.Current = new();
+            if (request is "account/create" or "blob/Player") Preferences.Current = new();   // as a new player
             Address = Address with { Patience = TimeSpan.FromSeconds(item.Name == "silence" ? 1 : 10) };
             Server.Faults.Plan(item.Fault, request);
             App.Restart();
