@@ -70,7 +70,7 @@ public partial class AppManager
         finalizeSetup();
     }
 
-    void ReportStep(string id, double seconds, double total) => SocialEngine?.Log?.Service?.Log("info", new()
+    void ReportStep(string id, double seconds, double total) => Attempt("Exception while reporting a step", () => SocialEngine?.Log?.Service?.Log("info", new()
     {
         ["logName"] = "loadingProgress",
         ["logLevel"] = "info",
@@ -79,7 +79,7 @@ public partial class AppManager
         ["loadingPartIndex"] = _loadingQueueIndex.ToString(CultureInfo.InvariantCulture),
         ["loadingPartTime"] = seconds.ToString(CultureInfo.InvariantCulture),
         ["loadingPartTimeTotal"] = total.ToString(CultureInfo.InvariantCulture),
-    });
+    }));
 
     public void RaiseLoadingProgress(string tag)
     {

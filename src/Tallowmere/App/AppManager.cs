@@ -245,8 +245,7 @@ public partial class AppManager : Component
             ShowFault("SaveTimeout");
             return;
         }
-        if (IsDone)
-            for (var i = 0; i < _managers.Count; i++) Tick(_managers[i].Manager);
+        for (var i = 0; IsDone && i < _managers.Count; i++) Tick(_managers[i].Manager);   // one of them may begin the game anew
         SocialEngine?.Update(Scene.Clock.Delta);
         MeasureFrames();
     }

@@ -248,9 +248,12 @@ public class ScriptableActionManager : BaseManager
     /// <summary>Ends a script on the way, and whatever an earlier one has left. What is not complete may begin again.</summary>
     public void InterruptAndCleanup()
     {
-        if (IsScriptActive()) _dirty.Clear();
-        Executor?.CleanUp();
+        MakeWay();
+        _dirty.Clear();
     }
+
+    /// <summary>The same for something that lies below what scripts show. Those that wait for their turn go on waiting.</summary>
+    public void MakeWay() => Executor?.CleanUp();
 
     /// <summary>The event in whose course a script is played, for the statistics.</summary>
     public string GetEventText() => _appManager?.CurrentGameEvent?.eTID ?? "no_event";

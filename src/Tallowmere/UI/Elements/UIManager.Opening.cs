@@ -66,8 +66,7 @@ public partial class UIManager
         bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup
     {
         if (!Comes(popup, ModalViewport)) return null;
-        // It would lie out of reach in the dark.
-        if (stack == UIStack.PriorityPopup || popup.IsAutoPop) _appManager?.ScriptableActionManager?.InterruptAndCleanup();
+        if (stack == UIStack.PriorityPopup || popup.IsAutoPop) _appManager?.ScriptableActionManager?.MakeWay();
         if (stack == UIStack.PriorityPopup) _loadingOverlayInstance.OrNull()?.CloseImmediate();
         popup.Open(uiElementParams, onCloseCallback, null, openChildren, stack);
         return Opened(popup, "open_popup", onOpenCallback);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
@@ -135,6 +136,11 @@ public sealed class FirstWordTests : IDisposable
         Seconds(2);
         Drag((2, 0), (3, 0), (4, 0));
         app.InGameManager!.DebugGameOverLoss();
+        Assert.False(IsLed);
+        app.SystemEventManager!.RaiseEvent(SystemEventType.OnLevelStarted, "e_level_01");   // heard of when the level is over
+        app.SystemEventManager.ProcessSystemEvents();
+        app.ScriptableActionManager!.InterruptAndCleanup();
+        Seconds(.1);
         Assert.False(IsLed);
         Play("e_level_02");
         Assert.False(IsLed);
