@@ -71,6 +71,10 @@ public static class Content
         return loaded is null ? null : sprites[path] = loaded;
     }
 
+    /// <summary>The shape of an icon that is a single outline, 512 units wide and high, for art that is drawn from it.</summary>
+    public static SKPath? Outline(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "") =>
+        Load("outline", path, [".svg"], static file => ReadOutline(File.ReadAllText(file).TrimEnd()), asker, askerFile);
+
     /// <summary>A family of typefaces; its path is a folder.</summary>
     public static Font? Font(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
     {
@@ -129,20 +133,22 @@ public static class Content
     {
         if (file.EndsWith(".png", StringComparison.Ordinal)) return SKImage.FromEncodedData(file) is { } image ? Drawing.Sprite.From(image) : null;
         var svg = File.ReadAllText(file);
-        if (ReadOutline(svg.TrimEnd()) is { } outline) return outline;
+        if (ReadOutline(svg.TrimEnd()) is { } outline) return FromOutline(outline);
         var art = new SKSvg();
         return art.FromSvg(svg) is { } picture ? Drawing.Sprite.From(picture, picture.CullRect.Size) : null;
     }
 
     /// <summary>Reads what is a single white outline, as our icons are, without the full reader, which would hold up the game's start.</summary>
-    static Sprite? ReadOutline(string svg)
+    static SKPath? ReadOutline(string svg)
+    {
+        const string start = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 512 512\"><path fill=\"#fff\" d=\"", end = "\"/></svg>";
+        return svg.StartsWith(start, StringComparison.Ordinal) && svg.EndsWith(end, StringComparison.Ordinal) ? SKPath.ParseSvgPathData(svg[start.Length..^end.Length]) : null;
+    }
+
+    static Sprite FromOutline(SKPath outline)
     {
         const int side = 512;
-        const string start = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 512 512\"><path fill=\"#fff\" d=\"", end = "\"/></svg>";
-        if (!svg.StartsWith(start, StringComparison.Ordinal) || !svg.EndsWith(end, StringComparison.Ordinal)) return null;
-
-        var outline = SKPath.ParseSvgPathData(svg[start.Length..^end.Length]);
-        return outline is null ? null : new(side, side, (canvas, size) =>
+        return new(side, side, (canvas, size) =>
         {
             using var white = new SKPaint { IsAntialias = true, Color = SKColors.White };
             canvas.Scale(size.Width / side, size.Height / side);

@@ -1,24 +1,216 @@
+using System.Globalization;
+using Quarro.Core.QLogger;
 using Vessel;
 
 namespace Quarro.Ads.Engine.Integration;
 
-/// <summary>The one way to the ad engine: an object in the scene, where there is one.</summary>
-public abstract class QADEManager : Component
+/// <summary>
+/// The one way to the ad engine: an object in the scene, where there is one. Callers name slots, and never hold ads. This part starts the
+/// library and tells it about itself and the player; the others keep the ads, and pass on what becomes of them.
+/// </summary>
+public sealed partial class QADEManager : Component
 {
+    static QADEManager? _Instance;
+
+    TargetingContext? targetingContext;
+
+    // ---- What the scene sets ----
+
+    public string? AppID;
+    public int ClientID;
+    public AdsRunner.QAPEnvironment Environment = AdsRunner.QAPEnvironment.production;
+    public bool DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled, MoatEnabled, AmazonPrebidEnabled, AutomatedInAppPurchaseTrackingEnabled;
+    public bool AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled, ContinueLoadingI12Enabled;
+
     /// <summary>Null without an ad engine.</summary>
-    public static QADEManager? Instance { get; protected set; }
+    public static QADEManager? Instance
+    {
+        get
+        {
+            if (!_Instance.Exists() && TestMode && Scene.HasCurrent && Scene.Current.Find<QADEManager>() is { } found) (_Instance = found).Initizalize();
+            return _Instance.OrNull();
+        }
+    }
+
+    /// <summary>Whether <see cref="Instance"/> looks for it in the scene.</summary>
+    public static bool TestMode { get; private set; }
+
+    public static void SetTestMode(bool testMode) => TestMode = testMode;
+
+    /// <summary>Whether the library has said that it can show ads.</summary>
+    public bool IsInitialized { get; private set; }
+
+    public AdsRunner? adsRunner { get; private set; }
+    public AdClientConfigOptions? adClientConfigOptions { get; private set; }
 
     /// <summary>Raised when a library has started, with whatever it says.</summary>
-    public abstract event Action<AdsRunner.SDK, string?>? OnSDKInitialized;
+    public event Action<AdsRunner.SDK, string?>? OnSDKInitialized;
 
-    public abstract bool IsInitialized { get; }
+    public event Action<ulong>? OnRequestIDFATrackingAuthorizationCompletion;
+
+    protected override void OnCreated()
+    {
+        if (_Instance.Exists() && _Instance != this)
+        {
+            EngineLog.Warning("Another instance of QADEManager already exists. Destroying this object");
+            Object.Destroy();
+            return;
+        }
+        if (!_Instance.Exists()) Initizalize();
+        _Instance = this;
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (_Instance != this) return;
+        StopListening();
+        EndAds();
+        _Instance = null;
+    }
+
+    public void Initizalize() => (targetingContext, adClientConfigOptions, adsRunner) = (new(), new(), new());
+
+    // ---- The library ----
 
     /// <param name="clientID">The kind of device.</param>
-    public abstract void InitializeSDK(int clientID, string? appID);
+    /// <param name="appID">How advertisers know the game.</param>
+    public void InitializeSDK(int clientID, string? appID)
+    {
+        AppID = appID;
+        InitializeSDK(clientID);
+    }
 
-    public abstract void Pause();
-    public abstract void Resume();
-    public abstract void SetDevelopmentModeEnabled(bool enabled);
-    public abstract void SetUserPlayerId(string playerId);
-    public abstract void SetUserAuthInfo(string snId, string snQId, string? snAuthToken);
+    /// <summary>Starts the library. When the game begins anew, that ends whatever was loading or showing.</summary>
+    public void InitializeSDK(int clientID)
+    {
+        ClientID = clientID;
+        EndAds();
+        if (adClientConfigOptions is { } options)
+        {
+            (options.DevelopmentModeEnabled, options.MoPubDebugLogEnabled, options.MopubTracingEnabled) = (DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled);
+            (options.AdaptiveBannerRotateEnabled, options.BannerHiddenLoadEnabled) = (AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled);
+            options.ContinueLoadingI12Enabled = ContinueLoadingI12Enabled;
+        }
+        StopListening();
+        AdsRunner.MediatorSdkInitializationFinished += AdsRunnerMediatorSdkInitializationFinished;
+        AdsRunner.RequestIDFATrackingAuthorizationCompletion += AdsRunnerRequestIDFATrackingAuthorizationCompletion;
+        Credit.CreditAvailable += CreditAvailable;
+        adsRunner!.SetEnvironment(Environment);
+        adsRunner.Start(targetingContext, AppID, ClientID, adClientConfigOptions!);
+        if (adClientConfigOptions is { } later)
+            (later.MoatEnabled, later.AmazonPrebidEnabled, later.AutomatedInAppPurchaseTrackingEnabled) = (MoatEnabled, AmazonPrebidEnabled, AutomatedInAppPurchaseTrackingEnabled);
+    }
+
+    void StopListening()
+    {
+        AdsRunner.MediatorSdkInitializationFinished -= AdsRunnerMediatorSdkInitializationFinished;
+        AdsRunner.RequestIDFATrackingAuthorizationCompletion -= AdsRunnerRequestIDFATrackingAuthorizationCompletion;
+        Credit.CreditAvailable -= CreditAvailable;
+    }
+
+    void AdsRunnerMediatorSdkInitializationFinished(AdsRunner.SDK sdk, string message)
+    {
+        IsInitialized = true;
+        foreach (var listener in Delegate.EnumerateInvocationList(OnSDKInitialized)) Tell(() => listener(sdk, message));
+    }
+
+    void AdsRunnerRequestIDFATrackingAuthorizationCompletion(string message)
+    {
+        if (ulong.TryParse(message, NumberStyles.None, CultureInfo.InvariantCulture, out var status)) OnRequestIDFATrackingAuthorizationCompletion?.Invoke(status);
+        else EngineLog.Warning("The ad library does not say whether the player may be followed.");
+    }
+
+    /// <summary>The version of the bridge to the library.</summary>
+    public string GetSDKVersion() => AdsRunner.VesselSDKVersion;
+
+    public void Pause() => adsRunner?.Pause();
+
+    public void Resume() => adsRunner?.Resume();
+
+    public bool IsPaused() => adsRunner?.Paused ?? true;
+
+    // ---- How it works ----
+
+    public void SetAppID(string? appID) => AppID = appID;
+
+    public void SetClientID(int clientID) => ClientID = clientID;
+
+    public void SetEnvironment(AdsRunner.QAPEnvironment environment)
+    {
+        Environment = environment;
+        adsRunner?.SetEnvironment(environment);
+    }
+
+    public void SetDevelopmentModeEnabled(bool enabled) => Set(ref DevelopmentModeEnabled, enabled, static (options, on) => options.DevelopmentModeEnabled = on);
+    public void SetAdaptiveBannerRotateEnabled(bool enabled) => Set(ref AdaptiveBannerRotateEnabled, enabled, static (options, on) => options.AdaptiveBannerRotateEnabled = on);
+    public void SetBannerHiddenLoadEnabled(bool enabled) => Set(ref BannerHiddenLoadEnabled, enabled, static (options, on) => options.BannerHiddenLoadEnabled = on);
+    public void SetContinueLoadingI12Enabled(bool enabled) => Set(ref ContinueLoadingI12Enabled, enabled, static (options, on) => options.ContinueLoadingI12Enabled = on);
+    public void SetMoPubTracingEnabled(bool enabled) => Set(ref MoPubTracingEnabled, enabled, static (options, on) => options.MopubTracingEnabled = on);
+    public void SetMoatEnabled(bool enabled) => Set(ref MoatEnabled, enabled, static (options, on) => options.MoatEnabled = on);
+    public void SetAmazonPrebidEnabled(bool enabled) => Set(ref AmazonPrebidEnabled, enabled, static (options, on) => options.AmazonPrebidEnabled = on);
+    public void SetMoPubDebugLogEnabled(bool enabled) => Set(ref MoPubDebugLogEnabled, enabled, static (options, on) => options.MoPubDebugLogEnabled = on);
+
+    public void SetAutomatedInAppPurchaseTrackingEnabled(bool enabled) =>
+        Set(ref AutomatedInAppPurchaseTrackingEnabled, enabled, static (options, on) => options.AutomatedInAppPurchaseTrackingEnabled = on);
+
+    void Set(ref bool field, bool enabled, Action<AdClientConfigOptions, bool> pass)
+    {
+        field = enabled;
+        if (adClientConfigOptions is not null) pass(adClientConfigOptions, enabled);
+    }
+
+    // ---- Who plays ----
+
+    public void SetUserAuthInfo(string? snId, string? snQid, string? snAuthToken) => targetingContext?.UserAuthInfo(snId, snQid, snAuthToken);
+
+    public void SetUserPlayerId(string? playerId) => targetingContext?.PlayerId = playerId;
+
+    public void SetUserFacebook(string? facebookId, string? facebookToken)
+    {
+        targetingContext?.FacebookId = facebookId;
+        targetingContext?.FacebookToken = facebookToken;
+    }
+
+    public void SetUserQLive(string? qLiveId, string? qLiveToken)
+    {
+        targetingContext?.QLiveId = qLiveId;
+        targetingContext?.QLiveToken = qLiveToken;
+    }
+
+    public void SetUserKpv(string? kpvId, string? kpvToken)
+    {
+        targetingContext?.KpvId = kpvId;
+        targetingContext?.KpvToken = kpvToken;
+    }
+
+    public void AddTargetingParameter(string? key, string? value) => targetingContext?.AddTargetingParameter(new(key, value));
+
+    public void RemoveTargetingParameter(string? key) => targetingContext?.RemoveTargetingParameter(key);
+
+    // ---- Whether players may be followed is asked on Apple's devices only ----
+
+    public bool CanRequestTrackingAuthorization() => NativeInterface.CanRequestTrackingAuthorization();
+
+    public void RequestTrackingAuthorization() => NativeInterface.RequestTrackingAuthorization();
+
+    public ulong TrackingAuthorizationStatus() => NativeInterface.TrackingAuthorizationStatus();
+
+    // ---- Listeners ----
+
+    static void Raise(EventHandler? listeners, object? sender, EventArgs e)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Tell(() => listener(sender, e));
+    }
+
+    static void Raise<T>(EventHandler<T>? listeners, object? sender, T e)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Tell(() => listener(sender, e));
+    }
+
+    /// <summary>What one listener throws keeps no other from hearing.</summary>
+    static void Tell(Action listener)
+    {
+        try { listener(); }
+        catch (Exception failure) { Log<QADEManager>.Error(failure, "A listener of the ad engine failed."); }
+    }
 }

@@ -1,3 +1,7 @@
+using Quarro.Ads.Engine;
+using Quarro.Ads.Engine.Desktop;
+using Quarro.Ads.Engine.Integration;
+using Tallowmere.Ads;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
@@ -48,6 +52,7 @@ public static class GameScene
     {
         Templates.AddFrom(typeof(GameScene).Assembly);
         TileTemplates.AddPictures();
+        VesselAds.Register();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
 
         var rules = new SceneObject("Manager") { Tag = "Manager" };
@@ -55,12 +60,17 @@ public static class GameScene
         var entities = new SceneObject("Entities") { Tag = "ObjectPool" };
         var sound = new SceneObject("Sound");
         var managers = new SceneObject("Managers");
+        var engine = new SceneObject("QADEManager");
+        engine.Add<QADEManager>();
+        var ads = Canvas.Make("Ads").Object;
+        ads.Add<AdHouse>();
         var app = new SceneObject("App").Add<AppManager>(app =>
         {
             app.SystemEventManager = managers.Add<SystemEventManager>();
             app.UIManager = UILayers.Make();
             app.InGameManager = rules.Add<IngameManager>();
             app.AssetManager = managers.Add<AssetManager>();
+            app.AdManager = managers.Add<AdManager>();
             app.CollectibleManager = managers.Add<CollectibleItemManager>();
             app.CameraManager = managers.Add<CameraManager>();
             app.AudioManager = sound.Add<AudioManager>(audio =>
@@ -78,7 +88,7 @@ public static class GameScene
             app.WordCollectionManager = managers.Add<WordCollectionManager>();
             setUp(app);
         });
-        foreach (var item in new[] { managers, entities, rules, sound, app.UIManager!.Object, app.Object }) scene.Add(item);   // a scene ends with the last first
+        foreach (var item in new[] { managers, entities, rules, sound, engine, app.UIManager!.Object, ads, app.Object }) scene.Add(item);   // a scene ends with the last first
         Picture.PaintAhead(app.UIManager.Object);
         return app;
     }

@@ -94,6 +94,9 @@ public sealed class InputState
     /// <summary>Who is asked for each key before whoever has the keyboard, the last one first: what is open over everything else.</summary>
     public List<IKeyTaker> KeyTakers { get; } = [];
 
+    /// <summary>Whether something lies over the whole screen. Then whoever is behind it leaves touches and keys alone.</summary>
+    public bool IsCovered => KeyTakers.Exists(static taker => taker is InputCover);
+
     /// <summary>What was copied last; the window shares it with other programs.</summary>
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 

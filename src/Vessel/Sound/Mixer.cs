@@ -14,8 +14,11 @@ public sealed class Mixer
 
     readonly List<Voice> voices = [];
     readonly Lock gate = new();
-    volatile bool isPaused;
+    volatile bool isPaused, isSilent;
     float volume;
+
+    /// <summary>Whether nothing is heard for now. All that plays goes on, as if it were.</summary>
+    public bool IsSilent { get => isSilent; set => isSilent = value; }
 
     internal bool IsPlaying(SoundSource source)
     {
@@ -47,7 +50,7 @@ public sealed class Mixer
     public void Mix(Span<float> stereo)
     {
         stereo.Clear();
-        var (before, after) = (volume, isPaused ? 0 : 1);
+        var (before, after) = (volume, isPaused || isSilent ? 0 : 1);
         volume = after;
         if (before == 0 && after == 0) return;
 

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Diagnostics.CodeAnalysis;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Tallowmere.Ads;
 using Tallowmere.App.Notifications;
 using Tallowmere.Board;
 using Tallowmere.HUD;
@@ -37,6 +38,7 @@ public class AssetManager : BaseManager, IAssetManager
     /// <summary>The classes that a record's "modelClass" can name. Records may be downloaded, so they can name no others.</summary>
     static readonly Dictionary<string, Type> modelClasses = new(StringComparer.Ordinal)
     {
+        ["Model.AdData"] = typeof(AdData),
         ["Model.AudioData"] = typeof(AudioData),
         ["Model.ChestItem"] = typeof(ChestItem),
         ["Model.CurrencyItem"] = typeof(CurrencyItem),

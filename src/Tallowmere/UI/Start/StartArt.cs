@@ -14,8 +14,8 @@ static class StartArt
     {
         canvas.Scale(size.Width / 1080);
         canvas.Translate(540, -TitleTop);
-        WaxText(canvas, "Tallow", 664, TitleSize, 34);
-        WaxText(canvas, "mere", 856, 222, 30);
+        canvas.WaxText("Tallow", 664, TitleSize, 34);
+        canvas.WaxText("mere", 856, 222, 30);
     }, overhang: 24);
 
     /// <summary>The two l's of the title are candles: where their wicks are, from the middle of the canvas.</summary>
@@ -77,23 +77,4 @@ static class StartArt
             canvas.DrawPath(scales, Brush.Line(Color.Hex("#6b4a8c").WithAlpha(.26f - row * .04f), 5));
         }
     });
-
-    /// <summary>Candle-gold letters with a dark edge, centred.</summary>
-    static void WaxText(SKCanvas canvas, string text, float foot, float size, float edge)
-    {
-        using var font = Theme.Serif!.At(size, 800);
-        using var letters = font.GetTextPath(text, new SKPoint(-font.MeasureText(text) / 2, foot));
-        Draw(.07f, Brush.Line(Color.Hex("#1a0d2e"), edge));
-        Draw(0, Brush.Line(Color.Hex("#3a1a2c"), edge));
-        Draw(.035f, Brush.Fill(Theme.GoldEdge));
-        Draw(0, Brush.Down(foot - size * .75f, foot + size * .05f, Color.Hex("#fff6cf"), Color.Hex("#ffb844")));
-
-        void Draw(float lower, SKPaint paint)
-        {
-            canvas.Save();
-            canvas.Translate(0, size * lower);
-            canvas.DrawPath(letters, paint);
-            canvas.Restore();
-        }
-    }
 }

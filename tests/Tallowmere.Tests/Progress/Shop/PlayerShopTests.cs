@@ -208,18 +208,11 @@ public class PlayerShopTests : GameTest
 
     // ---- What else brings new offers ----
 
-    sealed class Ads : AdManager
-    {
-        public override event Action<RewardedAdContext>? RewardedAdComplete;
-        public override void OnLevelAttempted() { }
-        public override void OnNewDayRefresh() { }
-        public void End(RewardedAdContext context) => RewardedAdComplete?.Invoke(context);
-    }
-
     [Fact]
     public void An_unlocked_item_or_a_watched_ad_brings_new_offers()
     {
-        var ads = Manager<Ads>();
+        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig = new() { Rewarded = { ["shopRefresh"] = [], ["other"] = [] } };
+        var ads = Manager<AdManager>();
         App.AdManager = ads;
         Enter(Daily, Counter);
         var refreshed = 0;
@@ -231,13 +224,20 @@ public class PlayerShopTests : GameTest
         Assert.Equal(1, refreshed);
 
         foreach (var (name, isSuccessful, shelf) in new[] { ("shopRefresh", true, 0), ("shopRefresh", false, 0), ("other", true, 0), ("shopRefresh", true, 1) })
-            ads.End(new() { Name = name, IsSuccessful = isSuccessful, Data = Shop.Shelves[shelf] });
+            Watch(name, isSuccessful, Shop.Shelves[shelf]);
         Assert.Equal(2, refreshed);
 
         var old = Shop;
         var shelves = old.Shelves;
         App.Context!.Shutdown();
-        ads.End(new() { Name = "shopRefresh", IsSuccessful = true, Data = shelves[0] });
+        Watch("shopRefresh", true, shelves[0]);
         Assert.Equal(2, refreshed);
+
+        void Watch(string name, bool isSuccessful, PlayerShopSystem.PlayerShelfData shelf)
+        {
+            var context = ads.CreateNewRewardedAdContext(name, shelf)!;
+            context.Complete(isSuccessful);
+            ads.OnRewardedContextComplete(context);
+        }
     }
 }

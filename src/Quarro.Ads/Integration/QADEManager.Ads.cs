@@ -1,0 +1,281 @@
+using Vessel;
+
+namespace Quarro.Ads.Engine.Integration;
+
+// The ads: whoever wants to load or show one names its slot, and gets it made on the way.
+public sealed partial class QADEManager
+{
+    readonly AdTable<BannerAd> BannerAds;
+    readonly AdTable<CustomContentLoader> CustomContentLoaders;
+    readonly AdTable<InterstitialAd> InterstitialAds;
+    readonly AdTable<PrestitialAd> PrestitialAds;
+    readonly AdTable<RewardedAd> RewardedAds;
+
+    public QADEManager()
+    {
+        BannerAds = new(slot => MakeBanner(slot, BannerAd.DefaultMaxAdWidth, BannerAd.DefaultMaxAdHeight), "Banner Ad: null or empty Ad Slot.");
+        CustomContentLoaders = new(_ => MakeLoader(), "CustomContentLoader: null or empty Ad Slot.");
+        InterstitialAds = new(MakeInterstitial, "Interstitial Ad: null or empty Ad Slot.");
+        PrestitialAds = new(MakePrestitial, "Prestitial Ad: null or empty Ad Slot.");
+        RewardedAds = new(MakeRewarded, "Rewareded Ad: null or empty Ad Slot.");
+    }
+
+    void EndAds()
+    {
+        BannerAds.Clear();
+        CustomContentLoaders.Clear();
+        PrestitialAds.Clear();
+        InterstitialAds.Clear();
+        RewardedAds.Clear();
+    }
+
+    public bool IsNullOrEmptyAdSlot(string? slot) => string.IsNullOrEmpty(slot);
+
+    // ---- Banners ----
+
+    public event EventHandler? OnBannerAdDisplayed, OnBannerAdClicked, OnBannerAdFailedToDisplay;
+    public event EventHandler<AdEventArgs>? OnBannerAdFailedMemoryThreshold;
+
+    public bool IsBannerAdExists(string? slot) => BannerAds.Has(slot);
+
+    public BannerAd? GetBannerAd(string? slot) => BannerAds[slot];
+
+    public void CreateBannerAd(string slot) => CreateBannerAd(slot, BannerAd.DefaultMaxAdWidth, BannerAd.DefaultMaxAdHeight);
+
+    public void CreateBannerAd(string slot, int maxAdWidth, int maxAdHeight)
+    {
+        if (BannerAds.Has(slot)) EngineLog.Error($"Banner Ad for {slot} already available");
+        else BannerAds.Create(slot, _ => MakeBanner(slot, maxAdWidth, maxAdHeight));
+    }
+
+    public BannerAd? CreateBannerAdIfNotExists(string? slot) => BannerAds.TryTake(slot, out var ad) ? ad : null;
+
+    public void ShowBannerAd(string? slot)
+    {
+        if (!BannerAds.TryTake(slot, out var ad)) return;
+        ad.Show();
+        EngineLog.Info($"Banner Ad for {slot} show called");
+    }
+
+    public void HideBannerAd(string? slot) => BannerAds[slot]?.Hide();
+
+    public void SetBannerPosition(string? slot, int x, int y, int width, int height)
+    {
+        if (BannerAds[slot] is { } ad) ad.SetPosition(x, y, width, height);
+        else EngineLog.Error($"Banner Ad for {slot} not available");
+    }
+
+    public void DestroyBannerAd(string? slot) => BannerAds.Destroy(slot);
+
+    BannerAd MakeBanner(string slot, int maxAdWidth, int maxAdHeight)
+    {
+        var ad = new BannerAd(slot, maxAdWidth, maxAdHeight);
+        ad.AdDisplayed += (sender, e) => Raise(OnBannerAdDisplayed, sender, e);
+        ad.AdClicked += (sender, e) => Raise(OnBannerAdClicked, sender, e);
+        ad.AdFailedToDisplay += (sender, e) => Raise(OnBannerAdFailedToDisplay, sender, e);
+        ad.AdFailedMemoryThreshold += (sender, e) => Raise(OnBannerAdFailedMemoryThreshold, sender, e);
+        EngineLog.Info($"Banner Ad for {slot} created");
+        return ad;
+    }
+
+    // ---- Custom content ----
+
+    public event EventHandler<CustomContentLoader.ContentLoadedEventArgs>? OnCustomContentFailedToLoad, OnCustomContentLoaded;
+    public event EventHandler<CustomContentLoader.ClickEventArgs>? OnCustomContentFailedHandleClick, OnCustomContentHandledClick;
+
+    public bool IsCustomContentExists(string? slot) => CustomContentLoaders.Has(slot);
+
+    public CustomContentLoader? GetCustomContentLoader(string? slot) => CustomContentLoaders[slot];
+
+    public void CreateCustomContentLoader(string? slot) => CustomContentLoaders.TryTake(slot, out _);
+
+    public CustomContentLoader? CreateCustomContentIfNotExists(string? slot) => CustomContentLoaders.TryTake(slot, out var loader) ? loader : null;
+
+    public void LoadCustomContentLoader(string? slot) => CreateCustomContentIfNotExists(slot)?.loadCustomContent(slot);
+
+    public void DestroyCustomContentLoader(string? slot) => CustomContentLoaders.Destroy(slot);
+
+    CustomContentLoader MakeLoader()
+    {
+        var loader = new CustomContentLoader();
+        loader.ContentFailedToLoad += (sender, e) => Raise(OnCustomContentFailedToLoad, sender, e);
+        loader.ContentLoaded += (sender, e) => Raise(OnCustomContentLoaded, sender, e);
+        loader.FailedHandleClick += (sender, e) => Raise(OnCustomContentFailedHandleClick, sender, e);
+        loader.HandledClick += (sender, e) => Raise(OnCustomContentHandledClick, sender, e);
+        return loader;
+    }
+
+    // ---- Interstitials ----
+
+    public event EventHandler? OnInterstitialAdLoaded, OnInterstitialAdFailedToLoad, OnInterstitialAdSkipped;
+    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdDismissed, OnInterstitialAdDisplayed, OnInterstitialAdFailedToDisplay;
+    public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdClicked, OnInterstitialAdFailedMemoryThreshold;
+
+    public bool IsInterstitialAdExists(string? slot) => InterstitialAds.Has(slot);
+
+    public InterstitialAd? GetInterstitialAd(string? slot) => InterstitialAds[slot];
+
+    public void CreateInterstitialAd(string? slot)
+    {
+        if (IsNullOrEmptyAdSlot(slot)) Logger.LogWarning("CreateInterstitialAd: null or empty Ad Slot.");
+        else InterstitialAds.Create(slot!);
+    }
+
+    public InterstitialAd? CreateInterstitialAdIfNotExists(string? slot) => InterstitialAds.TryTake(slot, out var ad) ? ad : null;
+
+    public void PrecacheInterstitialAd(string? slot)
+    {
+        if (!InterstitialAds.TryTake(slot, out var ad)) return;
+        ad.Precache();
+        EngineLog.Info($"Interstitial Ad for {slot}  Precache called");
+    }
+
+    /// <param name="slot">Which ad.</param>
+    /// <param name="surfaceName">From where in the game it is shown.</param>
+    public void ShowInterstitialAd(string? slot, string? surfaceName = null)
+    {
+        if (!InterstitialAds.TryTake(slot, out var ad)) return;
+        ad.Show(surfaceName);
+        EngineLog.Info($"Interstitial Ad for {slot} surfaceName: {surfaceName} show called");
+    }
+
+    public string? GetInterstitialImageURL(string? slot) => InterstitialAds[slot]?.OfferImageUrl;
+
+    public void DestroyInterstitialAd(string? slot) => InterstitialAds.Destroy(slot);
+
+    InterstitialAd MakeInterstitial(string slot)
+    {
+        var ad = new InterstitialAd(slot);
+        ad.AdLoaded += (sender, e) => Raise(OnInterstitialAdLoaded, sender, e);
+        ad.AdDismissed += (sender, e) => Raise(OnInterstitialAdDismissed, sender, e);
+        ad.AdDisplayed += (sender, e) => Raise(OnInterstitialAdDisplayed, sender, e);
+        ad.AdFailedToDisplay += (sender, e) => Raise(OnInterstitialAdFailedToDisplay, sender, e);
+        ad.AdFailedToLoad += (sender, e) => Raise(OnInterstitialAdFailedToLoad, sender, e);
+        ad.AdSkipped += (sender, e) => Raise(OnInterstitialAdSkipped, sender, e);
+        ad.AdClicked += (sender, e) => Raise(OnInterstitialAdClicked, sender, e);
+        ad.AdFailedMemoryThreshold += (sender, e) => Raise(OnInterstitialAdFailedMemoryThreshold, sender, e);
+        return ad;
+    }
+
+    // ---- Prestitials ----
+
+    public event EventHandler? OnPrestitialAdLoaded, OnPrestitialAdDismissed, OnPrestitialAdDisplayed, OnPrestitialAdFailedToDisplay;
+    public event EventHandler? OnPrestitialAdFailedToLoad, OnPrestitialAdSkipped, OnPrestitialAdClicked;
+
+    public bool IsPrestitialAdExists(string? slot) => PrestitialAds.Has(slot);
+
+    public PrestitialAd? GetPrestitialAd(string? slot) => PrestitialAds[slot];
+
+    public void CreatePrestitialAd(string? slot)
+    {
+        if (IsNullOrEmptyAdSlot(slot)) Logger.LogWarning("CreatePrestitialAd: null or empty Ad Slot.");
+        else PrestitialAds.Create(slot!);
+    }
+
+    public PrestitialAd? CreatePrestitialAdIfNotExists(string? slot) => PrestitialAds.TryTake(slot, out var ad) ? ad : null;
+
+    public void PrecachePrestitialAd(string? slot) => CreatePrestitialAdIfNotExists(slot)?.Precache();
+
+    public void ShowPrestitialAd(string? slot) => CreatePrestitialAdIfNotExists(slot)?.Show();
+
+    public void DestroyPrestitialAd(string? slot) => PrestitialAds.Destroy(slot);
+
+    PrestitialAd MakePrestitial(string slot)
+    {
+        var ad = new PrestitialAd(slot);
+        ad.AdLoaded += (sender, e) => Raise(OnPrestitialAdLoaded, sender, e);
+        ad.AdDismissed += (sender, e) => Raise(OnPrestitialAdDismissed, sender, e);
+        ad.AdDisplayed += (sender, e) => Raise(OnPrestitialAdDisplayed, sender, e);
+        ad.AdFailedToDisplay += (sender, e) => Raise(OnPrestitialAdFailedToDisplay, sender, e);
+        ad.AdFailedToLoad += (sender, e) => Raise(OnPrestitialAdFailedToLoad, sender, e);
+        ad.AdSkipped += (sender, e) => Raise(OnPrestitialAdSkipped, sender, e);
+        ad.AdClicked += (sender, e) => Raise(OnPrestitialAdClicked, sender, e);
+        return ad;
+    }
+
+    // ---- Rewarded ads ----
+
+    public event EventHandler? OnRewardedAdLoaded, OnRewardedAdFailedToLoad, OnRewardedAdSkipped;
+    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdDismissedWithResult, OnRewardedAdDisplayed, OnRewardedAdFailedToDisplay;
+    public event EventHandler<RewardedAdEventArgs>? OnRewardedAdClicked, OnRewardedAdFailedMemoryThreshold;
+
+    public bool IsRewardedAdExists(string? slot) => RewardedAds.Has(slot);
+
+    public RewardedAd? GetRewardedAd(string? slot) => RewardedAds[slot];
+
+    public void CreateRewardedAd(string slot) => RewardedAds.Create(slot);
+
+    public RewardedAd? CreateRewardedAdIfNotExists(string? slot) => RewardedAds.TryTake(slot, out var ad) ? ad : null;
+
+    public void PrecacheRewardedAd(string? slot)
+    {
+        if (!RewardedAds.TryTake(slot, out var ad)) return;
+        ad.Precache();
+        EngineLog.Info($"Rewarded Ad for {slot} Precache called");
+    }
+
+    /// <inheritdoc cref="ShowInterstitialAd"/>
+    public void ShowRewardedAd(string? slot, string? surfaceName = null)
+    {
+        if (!RewardedAds.TryTake(slot, out var ad)) return;
+        ad.Show(surfaceName);
+        EngineLog.Info($"Rewarded Ad for {slot} surfaceName: {surfaceName} show called");
+    }
+
+    public string? GetRewardedAdImageURL(string? slot) => RewardedAds[slot]?.OfferImageUrl;
+
+    public void DidPromptRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidPrompt(surfaceName);
+    public void DidPromptAcceptRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidPromptAccept(surfaceName);
+    public void DidSurfaceRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidSurface(surfaceName);
+    public void DidSurfaceClickRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidSurfaceClick(surfaceName);
+    public void DidNotOfferAdRewardedAd(string? slot) => RewardedAds[slot]?.DidNotOfferAd();
+
+    /// <summary>For a library that tells of it: this one ends a rewarded ad only with a result.</summary>
+    public void RewardedAdAdSkipped(object? sender, EventArgs e) => Raise(OnRewardedAdSkipped, sender, e);
+
+    public void DestroyRewardedAd(string? slot) => RewardedAds.Destroy(slot);
+
+    RewardedAd MakeRewarded(string slot)
+    {
+        var ad = new RewardedAd(slot);
+        ad.AdLoaded += (sender, e) => Raise(OnRewardedAdLoaded, sender, e);
+        ad.AdDisplayed += (sender, e) => Raise(OnRewardedAdDisplayed, sender, e);
+        ad.AdFailedToDisplay += (sender, e) => Raise(OnRewardedAdFailedToDisplay, sender, e);
+        ad.AdFailedToLoad += (sender, e) => Raise(OnRewardedAdFailedToLoad, sender, e);
+        ad.AdDismissedWithResult += (sender, e) => Raise(OnRewardedAdDismissedWithResult, sender, e);
+        ad.AdClicked += (sender, e) => Raise(OnRewardedAdClicked, sender, e);
+        ad.AdFailedMemoryThreshold += (sender, e) => Raise(OnRewardedAdFailedMemoryThreshold, sender, e);
+        return ad;
+    }
+
+    // ---- Credits: whoever wants to count them hears whether they hold ----
+
+    const string VALIDATION_ERROR_STRING = "Validation Error";
+
+    public event Action<CreditSuccessEventArgs>? OnCreditValidationSuccess;
+    public event Action<CreditFailureEventArgs>? OnCreditValidationFailure;
+
+    void CreditAvailable(Credit credit)
+    {
+        var (slot, surface) = (credit.SlotName, credit.SurfaceName);
+        credit.Validate(
+            reward =>
+            {
+                var (type, value, validity, signature) = (reward.Type, reward.Value, reward.Validity, reward.ValiditySignature);
+                EngineLog.Info($"{type}, {value}; Validity: {validity}; ValiditySignature: {signature} at surface:{surface}");
+                EngineLog.Info($"{type} = {value}");
+                credit.NotifyGranted();
+                credit.Dispose();
+                foreach (var listener in Delegate.EnumerateInvocationList(OnCreditValidationSuccess)) Tell(() => listener(new(slot, surface, type, value, validity, signature)));
+                reward.Dispose();
+            },
+            (errorCode, errorMessage) =>
+            {
+                EngineLog.Info($"QAPUIRewardedManager CreditAvailable() failed with error[{errorCode},{errorMessage}");
+                if (errorCode is Credit.E_W2E_EXCEEDED_LIMIT_FOR_TIME_PERIOD or Credit.E_W2E_INVALID_SIGNATURE or Credit.E_W2E_EXPIRED_CLAIM or Credit.E_W2E_REWARD_CLAIMED)
+                    credit.NotifyGranted();
+                credit.Dispose();
+                foreach (var listener in Delegate.EnumerateInvocationList(OnCreditValidationFailure)) Tell(() => listener(new(slot, surface, "", VALIDATION_ERROR_STRING)));
+            });
+    }
+}

@@ -1,0 +1,95 @@
+using Vessel;
+
+namespace Quarro.Ads.Engine;
+
+/// <summary>The running native library: it is started, halted and asked from here, and tells here how its session goes.</summary>
+public sealed class AdsRunner : IDisposable
+{
+    public enum QAPEnvironment { staging, production }
+
+    public enum Mediator { mopub }
+
+    /// <summary>The libraries that can be behind it.</summary>
+    public enum SDK { qade, mopub }
+
+    public enum NativeMessageType { SessionStartSuccess, SessionStartFailure, MediatorSdkInitializationFinished, RequestIDFATrackingAuthorizationCompletion }
+
+    public delegate void HandlerSessionStartSuccess(SDK sdkName, string message);
+    public delegate void HandlerSessionStartFailure(SDK sdkName, string message);
+    public delegate void HandlerMediatorSdkInitializationFinished(SDK sdkName, string message);
+    public delegate void HandlerRequestIDFATrackingAuthorizationCompletion(string message);
+
+    /// <summary>The version of this side of the bridge, and the name under which advertisers are told of it.</summary>
+    public const string VesselSDKVersion = "8.10.0", VesselSDKVersionKey = "client.vesselVersion";
+
+    static bool memoryThresholdEnabled;
+    static long memoryThreshold;
+
+    public static event HandlerSessionStartSuccess? SessionStartSuccess;
+    public static event HandlerSessionStartFailure? SessionStartFailure;
+    public static event HandlerMediatorSdkInitializationFinished? MediatorSdkInitializationFinished;
+    public static event HandlerRequestIDFATrackingAuthorizationCompletion? RequestIDFATrackingAuthorizationCompletion;
+
+    public void Start(TargetingContext? context, string? appId, int clientId) => Start(context, appId, clientId, false);
+
+    public void Start(TargetingContext? context, string? appId, int clientId, bool developmentMode) =>
+        Start(context, appId, clientId, new AdClientConfigOptions { DevelopmentModeEnabled = developmentMode });
+
+    public void Start(TargetingContext? context, string? appId, int clientId, AdClientConfigOptions options)
+    {
+        context ??= new();
+        context.AddTargetingParameter(new(VesselSDKVersionKey, VesselSDKVersion));
+        NativeInterface.CreateNativeMessageReceiver();
+        NativeInterface.StartAdsRunner(context, appId, clientId, options);
+        EngineLog.Info("QADE SDK version: " + Version());
+    }
+
+    /// <summary>The native library's own version.</summary>
+    public string? Version() => NativeInterface.Version();
+
+    public void StartStandInAdLoad() => NativeInterface.StartStandInAdLoad();
+
+    public static void SetQadeAppLoadId(long appLoadId) => NativeInterface.SetQadeAppLoadId(appLoadId);
+
+    public static bool MemoryThresholdEnabled
+    {
+        get => memoryThresholdEnabled;
+        set => NativeInterface.MemoryThresholdEnabled = memoryThresholdEnabled = value;
+    }
+
+    public static long MemoryThreshold
+    {
+        get => memoryThreshold;
+        set => NativeInterface.MemoryThreshold = memoryThreshold = value;
+    }
+
+    public void Pause() => NativeInterface.PauseAdsRunner();
+
+    public void Resume() => NativeInterface.ResumeAdsRunner();
+
+    public bool Started => NativeInterface.StartedAdsRunner;
+
+    public bool Paused => NativeInterface.PausedAdsRunner;
+
+    /// <summary>Reaches the library only once it has been started.</summary>
+    public void SetEnvironment(QAPEnvironment environment) => NativeInterface.SetEnvironment(environment.ToString());
+
+    public void Dispose() => GC.SuppressFinalize(this);
+
+    public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
+    {
+        if (type is NativeMessageType.RequestIDFATrackingAuthorizationCompletion)
+        {
+            RequestIDFATrackingAuthorizationCompletion?.Invoke(message);
+            return;
+        }
+        var fields = new NativeMessage(message);
+        var (sdk, text) = (fields[0] == "mopub" ? SDK.mopub : SDK.qade, fields[1]);
+        switch (type)
+        {
+            case NativeMessageType.MediatorSdkInitializationFinished: MediatorSdkInitializationFinished?.Invoke(sdk, text); break;
+            case NativeMessageType.SessionStartFailure: SessionStartFailure?.Invoke(sdk, text); break;
+            case NativeMessageType.SessionStartSuccess: SessionStartSuccess?.Invoke(sdk, text); break;
+        }
+    }
+}

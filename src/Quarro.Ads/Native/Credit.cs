@@ -1,0 +1,150 @@
+using Vessel;
+using static Quarro.Ads.Engine.NativeInterface;
+
+namespace Quarro.Ads.Engine;
+
+/// <summary>The library says that a watched ad has earned something. Whether that holds, it has to find out first.</summary>
+public sealed class Credit : IDisposable
+{
+    public enum NativeMessageType { CreditAvailable, ValidationSuccess, ValidationFailure }
+
+    /// <summary>Why a claim does not hold: too many in some time, a wrong signature, too late, paid already.</summary>
+    public const string
+        E_W2E_EXCEEDED_LIMIT_FOR_TIME_PERIOD = "40961", E_W2E_INVALID_SIGNATURE = "40962",
+        E_W2E_EXPIRED_CLAIM = "40963", E_W2E_REWARD_CLAIMED = "40964";
+
+    static readonly WeakReferenceMap<Credit> ExistingCredits = new();
+
+    /// <summary>Those that wait for an answer. Nobody else may hold them.</summary>
+    static readonly List<Credit> ProcessingCredits = [];
+
+    /// <summary>Stands for one that the library does not know.</summary>
+    public static readonly Credit NoCredit = new(default);
+
+    Action<Reward>? ValidationSuccess;
+    Action<string, string>? ValidationFailure;
+    bool disposed;
+
+    Credit(NativeHandle handle) => Handle = handle;
+
+    public static event Action<Credit>? CreditAvailable;
+
+    public NativeHandle Handle { get; }
+
+    public string? ImpressionId { get; private set; }
+    public string? ProviderPayload { get; private set; }
+    public string? ProviderPayloadSignature { get; private set; }
+    public string? RewardClaim { get; private set; }
+    public string? RewardClaimSignature { get; private set; }
+
+    /// <summary>Null unless the library has said from where the ad was shown.</summary>
+    public string? SurfaceName { get; private set; }
+
+    public string? SlotName { get; private set; }
+
+    /// <summary>Asks the library whether the claim holds. It answers later, by one of the two.</summary>
+    public void Validate(Action<Reward>? validationSuccess, Action<string, string>? validationFailure)
+    {
+        ProcessingCredits.Add(this);
+        ValidationSuccess += validationSuccess;
+        ValidationFailure += validationFailure;
+        ValidateCredit(Handle);
+    }
+
+    /// <summary>Tells the library that the game has dealt with it.</summary>
+    public void NotifyGranted() => NotifyCreditGranted(Handle);
+
+    public void Dispose()
+    {
+        if (disposed || Handle == default) return;
+        disposed = true;
+        DestroyCredit(Handle);
+        ExistingCredits.Remove(Handle);
+    }
+
+    public static Credit FindOrCreateCredit(NativeHandle handle) =>
+        handle == default ? NoCredit : ExistingCredits.FindOrCreate(handle, static handle => new(handle));
+
+    // ---- What the library says ----
+
+    public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
+    {
+        if (type is not NativeMessageType.CreditAvailable) return;
+        var fields = new NativeMessage(message);
+        if (fields.Count < 6)
+        {
+            EngineLog.Error("QADE Error: Credit message length has too few parameters, expecting at least 6!");
+            return;
+        }
+        var credit = FindOrCreateCredit(CreateCreditWithNativeMessage(fields[0]));
+        (credit.ImpressionId, credit.ProviderPayload, credit.ProviderPayloadSignature) = (fields[1], fields[2], fields[3]);
+        (credit.RewardClaim, credit.RewardClaimSignature) = (fields[4], fields[5]);
+        if (fields.Count >= 7) credit.SurfaceName = fields[6];
+        if (fields.Count >= 8) credit.SlotName = fields[7];
+        CreditAvailable?.Invoke(credit);
+    }
+
+    public static void RaiseEventWithParameterForNativeMessage(string message, NativeMessageType type)
+    {
+        const string me = "RaiseEventWithParameterForNativeMessage(): ";
+        var fields = new NativeMessage(message, ',');
+        if (fields.Count < 2)
+        {
+            EngineLog.Error($"{me}Unexpected format for message [{message}]");
+            return;
+        }
+        EngineLog.Info($"{me}creditHash=[{fields[0]}]");
+        var credit = FindOrCreateCredit(CreateCreditWithNativeMessage(fields[0]));
+        if (type is NativeMessageType.ValidationFailure)
+        {
+            var (code, text) = ReadError(fields[1]);
+            EngineLog.Error($"{me}ValidationFailure creditHash=[{fields[0]}]");
+            credit.Settle()?.Invoke(code, text);
+        }
+        else if (type is NativeMessageType.ValidationSuccess && credit.ValidationSuccess is { } success)
+        {
+            EngineLog.Info($"{me}ValidationSuccess, creditHash=[{fields[0]}]");
+            var reward = Reward.FindOrCreateReward(CreateRewardWithNativeMessage(fields[1]));
+            credit.Settle();
+            success(reward);
+        }
+
+        static (string Code, string Text) ReadError(string error)
+        {
+            if (error.Split('-') is [var code, var text, ..]) return (code, text);
+            EngineLog.Error(error == "" ? $"{me}error message is empty." : $"{me}unexpected format of error message [{error}]");
+            return ("Unknown", "System error");
+        }
+    }
+
+    /// <summary>There is one answer: nobody waits for another. Gives who wants to know of a failure.</summary>
+    Action<string, string>? Settle()
+    {
+        var failure = ValidationFailure;
+        (ValidationSuccess, ValidationFailure) = (null, null);
+        ProcessingCredits.Remove(this);
+        return failure;
+    }
+}
+
+/// <summary>What became of a credit, for those who only count them.</summary>
+public abstract class CreditEventArgs(string? slotName, string? surfaceName)
+{
+    public string? SlotName => slotName;
+    public string? SurfaceName => surfaceName;
+}
+
+public sealed class CreditSuccessEventArgs(string? slotName, string? surfaceName, string? rewardType, string? rewardValue, string? rewardValidity, string? rewardValiditySignature)
+    : CreditEventArgs(slotName, surfaceName)
+{
+    public string? RewardType => rewardType;
+    public string? RewardValue => rewardValue;
+    public string? RewardValidity => rewardValidity;
+    public string? RewardValiditySignature => rewardValiditySignature;
+}
+
+public sealed class CreditFailureEventArgs(string? slotName, string? surfaceName, string? errorCode, string? errorMessage) : CreditEventArgs(slotName, surfaceName)
+{
+    public string? ErrorCode => errorCode;
+    public string? ErrorMessage => errorMessage;
+}

@@ -1,0 +1,52 @@
+namespace Quarro.Ads.Engine;
+
+/// <summary>An ad over the whole screen, between two levels.</summary>
+public sealed class InterstitialAd : AdBase
+{
+    public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdSkipped, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
+
+    static readonly WeakReferenceMap<InterstitialAd> ExistingInterstitials = new();
+
+    public InterstitialAd(string? slotName) : base(slotName, NativeInterface.CreateInterstitialAd(slotName)) => ExistingInterstitials.Add(Handle, this);
+
+    public event EventHandler? AdSkipped;
+    public event EventHandler<InterstitialAdEventArgs>? AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold, AdDismissed;
+
+    public bool Available => NativeInterface.InterstitialAdIsAvailable(Handle);
+
+    /// <summary>Where a picture lies that offers the ad, if it has one.</summary>
+    public string? OfferImageUrl => NativeInterface.InterstitialAdOfferImageUrl(Handle);
+
+    public void Precache() => NativeInterface.PrecacheInterstitialAd(Handle);
+
+    public void Show() => NativeInterface.ShowInterstitialAd(Handle);
+
+    public void Show(string? surfaceName) => NativeInterface.ShowInterstitialAd(Handle, surfaceName);
+
+    protected override void Release()
+    {
+        NativeInterface.DestroyInterstitialAd(Handle);
+        ExistingInterstitials.Remove(Handle);
+    }
+
+    protected override void OnAdDisplayed(string? surfaceName) => raiseEvent(AdDisplayed, new(surfaceName));
+    protected override void OnAdClicked(string? surfaceName) => raiseEvent(AdClicked, new(surfaceName));
+    protected override void OnAdFailedToDisplay(string? surfaceName) => raiseEvent(AdFailedToDisplay, new(surfaceName));
+
+    public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
+    {
+        var fields = new NativeMessage(message);
+        if (fields.Receiver(ExistingInterstitials, "InterstitialAd") is not { } ad) return;
+        switch (type)
+        {
+            case NativeMessageType.AdLoaded: ad.OnAdLoaded(); break;
+            case NativeMessageType.AdDisplayed: ad.OnAdDisplayed(fields[1]); break;
+            case NativeMessageType.AdClicked: ad.OnAdClicked(fields[1]); break;
+            case NativeMessageType.AdDismissed: ad.raiseEvent(ad.AdDismissed, new(fields[1])); break;
+            case NativeMessageType.AdSkipped: ad.raiseEvent(ad.AdSkipped); break;
+            case NativeMessageType.AdFailedToDisplay: ad.OnAdFailedToDisplay(fields[1]); break;
+            case NativeMessageType.AdFailedToLoad: ad.OnAdFailedToLoad(); break;
+            case NativeMessageType.AdFailedMemoryThreshold: ad.raiseEvent(ad.AdFailedMemoryThreshold, new(fields[2], fields[1])); break;
+        }
+    }
+}

@@ -1,0 +1,43 @@
+namespace Quarro.Ads.Engine;
+
+/// <summary>An ad over the whole screen, before the game begins.</summary>
+public sealed class PrestitialAd : AdEventBase
+{
+    public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdSkipped, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
+
+    static readonly WeakReferenceMap<PrestitialAd> ExistingPrestitials = new();
+
+    public PrestitialAd(string? slotName) : base(slotName, NativeInterface.CreatePrestitialAd(slotName)) => ExistingPrestitials.Add(Handle, this);
+
+    public event EventHandler? AdLoaded, AdDismissed, AdSkipped, AdFailedToLoad;
+
+    public bool Available => NativeInterface.PrestitialAdIsAvailable(Handle);
+
+    public void Precache() => NativeInterface.PrecachePrestitialAd(Handle);
+
+    /// <summary>Shows it if it has loaded.</summary>
+    public void Show() => NativeInterface.ShowPrestitialAdIfAvailable(Handle);
+
+    protected override void Release()
+    {
+        NativeInterface.DestroyPrestitialAd(Handle);
+        ExistingPrestitials.Remove(Handle);
+    }
+
+    public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
+    {
+        var fields = new NativeMessage(message);
+        if (fields.Receiver(ExistingPrestitials, "PrestitialAd") is not { } ad) return;
+        switch (type)
+        {
+            case NativeMessageType.AdLoaded: ad.raiseEvent(ad.AdLoaded); break;
+            case NativeMessageType.AdDisplayed: ad.OnAdDisplayed(); break;
+            case NativeMessageType.AdClicked: ad.OnAdClicked(); break;
+            case NativeMessageType.AdDismissed: ad.raiseEvent(ad.AdDismissed); break;
+            case NativeMessageType.AdSkipped: ad.raiseEvent(ad.AdSkipped); break;
+            case NativeMessageType.AdFailedToDisplay: ad.OnAdFailedToDisplay(); break;
+            case NativeMessageType.AdFailedToLoad: ad.raiseEvent(ad.AdFailedToLoad); break;
+            case NativeMessageType.AdFailedMemoryThreshold: ad.OnAdFailedMemoryThreshold(fields[1]); break;
+        }
+    }
+}

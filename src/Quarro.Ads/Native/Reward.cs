@@ -1,0 +1,34 @@
+using static Quarro.Ads.Engine.NativeInterface;
+
+namespace Quarro.Ads.Engine;
+
+/// <summary>What a watched ad pays. The native library knows it, and is asked each time.</summary>
+public sealed class Reward : IDisposable
+{
+    static readonly WeakReferenceMap<Reward> ExistingRewards = new();
+
+    /// <summary>Stands for one that the library does not know: it says nothing.</summary>
+    public static readonly Reward NoReward = new(default);
+
+    bool disposed;
+
+    Reward(NativeHandle handle) => Handle = handle;
+
+    public NativeHandle Handle { get; }
+
+    public string? Type => RewardType(Handle);
+    public string? Value => RewardValue(Handle);
+    public string? Validity => RewardValidity(Handle);
+    public string? ValiditySignature => RewardValiditySignature(Handle);
+
+    public static Reward FindOrCreateReward(NativeHandle handle) =>
+        handle == default ? NoReward : ExistingRewards.FindOrCreate(handle, static handle => new(handle));
+
+    public void Dispose()
+    {
+        if (disposed || Handle == default) return;
+        disposed = true;
+        DestroyReward(Handle);
+        ExistingRewards.Remove(Handle);
+    }
+}

@@ -1,0 +1,61 @@
+namespace Quarro.Ads.Engine;
+
+/// <summary>An ad over the whole screen that pays the player for watching it.</summary>
+public sealed class RewardedAd : AdBase
+{
+    public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
+
+    static readonly WeakReferenceMap<RewardedAd> ExistingRewardeds = new();
+
+    public RewardedAd(string? slotName) : base(slotName, NativeInterface.CreateRewardedAd(slotName)) => ExistingRewardeds.Add(Handle, this);
+
+    public event EventHandler<RewardedAdEventArgs>? AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold, AdDismissedWithResult;
+
+    public bool Available => NativeInterface.RewardedAdIsAvailable(Handle);
+
+    /// <summary>What it pays, if it says so.</summary>
+    public Reward? Reward => NativeInterface.RewardedAdReward(Handle) is var reward && reward == default ? null : Reward.FindOrCreateReward(reward);
+
+    /// <inheritdoc cref="InterstitialAd.OfferImageUrl"/>
+    public string? OfferImageUrl => NativeInterface.RewardedAdOfferImageUrl(Handle);
+
+    public void Precache() => NativeInterface.PrecacheRewardedAd(Handle);
+
+    public void Show() => NativeInterface.ShowRewardedAd(Handle);
+
+    public void Show(string? surfaceName) => NativeInterface.ShowRewardedAd(Handle, surfaceName);
+
+    // ---- How far players go who are offered it ----
+
+    public void DidPrompt(string? surfaceName = null) => NativeInterface.DidPrompt(Handle, surfaceName);
+    public void DidPromptAccept(string? surfaceName = null) => NativeInterface.DidPromptAccept(Handle, surfaceName);
+    public void DidSurface(string? surfaceName = null) => NativeInterface.DidSurface(Handle, surfaceName);
+    public void DidSurfaceClick(string? surfaceName = null) => NativeInterface.DidSurfaceClick(Handle, surfaceName);
+    public void DidNotOfferAd() => NativeInterface.DidNotOfferRewardedAd(Handle);
+
+    protected override void Release()
+    {
+        NativeInterface.DestroyRewardedAd(Handle);
+        ExistingRewardeds.Remove(Handle);
+    }
+
+    protected override void OnAdDisplayed(string? surfaceName) => raiseEvent(AdDisplayed, new(surfaceName));
+    protected override void OnAdClicked(string? surfaceName) => raiseEvent(AdClicked, new(surfaceName));
+    protected override void OnAdFailedToDisplay(string? surfaceName) => raiseEvent(AdFailedToDisplay, new(surfaceName));
+
+    public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
+    {
+        var fields = new NativeMessage(message);
+        if (fields.Receiver(ExistingRewardeds, "RewardedAd") is not { } ad) return;
+        switch (type)
+        {
+            case NativeMessageType.AdLoaded: ad.OnAdLoaded(); break;
+            case NativeMessageType.AdDisplayed: ad.OnAdDisplayed(fields[1]); break;
+            case NativeMessageType.AdClicked: ad.OnAdClicked(fields[1]); break;
+            case NativeMessageType.AdDismissed: ad.raiseEvent(ad.AdDismissedWithResult, new(fields[2], didReceiveCredit: fields[1] == "1")); break;
+            case NativeMessageType.AdFailedToDisplay: ad.OnAdFailedToDisplay(fields[1]); break;
+            case NativeMessageType.AdFailedToLoad: ad.OnAdFailedToLoad(); break;
+            case NativeMessageType.AdFailedMemoryThreshold: ad.raiseEvent(ad.AdFailedMemoryThreshold, new(fields[2], stage: fields[1])); break;
+        }
+    }
+}

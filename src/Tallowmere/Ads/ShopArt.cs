@@ -1,0 +1,89 @@
+using SkiaSharp;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Ads;
+
+/// <summary>Inside the shops: wood, shelves, warm light.</summary>
+static class ShopArt
+{
+    /// <summary>How tall a candle is before it burns.</summary>
+    public const float CandleHeight = 560, CandleWidth = 104;
+
+    public const float CounterTop = -640;
+
+    /// <summary>Boards from above to below, as wide as the window, in the light of a lamp.</summary>
+    public static Sprite Wall(Color top, Color low) => new(1080, 1920, (canvas, size) =>
+    {
+        canvas.Wash(SKRect.Create(size), (0, top), (1, low));
+        var middle = size.Width / 2;
+        for (var x = middle % 120; x < size.Width; x += 120)
+        {
+            canvas.DrawLine(x, 0, x, size.Height, Brush.Line(Color.Hex("#1d0f22").WithAlpha(.35f), 5));
+            canvas.DrawLine(x + 5, 0, x + 5, size.Height, Brush.Line(Color.Hex("#ffcf9a").WithAlpha(.05f), 3));
+        }
+    });
+
+    public static readonly Sprite Board = new(330, 26, static (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        canvas.Soft(SKRect.Create(0, 12, size.Width, size.Height + 14), 8, Theme.Shadow.WithAlpha(.6f), 10);
+        canvas.Block(all, 8, Color.Hex("#b8794a"), Color.Hex("#6e3f28"));
+        canvas.Block(new(0, 0, size.Width, 6), 4, Color.Hex("#ffd9a0").WithAlpha(.45f), Color.Hex("#ffd9a0").WithAlpha(.45f));
+    }, overhang: 44);
+
+    public static readonly Sprite Counter = new(1080, 320, static (canvas, size) =>
+    {
+        canvas.DrawRect(SKRect.Create(size), Brush.Down(0, size.Height, Color.Hex("#9a5a36"), Color.Hex("#4a2420")));
+        canvas.DrawRect(0, 0, size.Width, 18, Brush.Fill(Color.Hex("#ffcf98").WithAlpha(.85f)));
+    });
+
+    /// <summary>The shop's name in candle gold.</summary>
+    public static Sprite Title(string shop) => new(1000, 170, (canvas, size) =>
+    {
+        using var font = Theme.Serif!.At(112, 800);
+        canvas.Scale(size.Width / 1000);
+        canvas.Translate(500, 0);
+        canvas.WaxText(shop, 118, Math.Min(112, 112 * 940 / font.MeasureText(shop)), 15);
+    }, overhang: 20);
+
+    // ---- The candle ----
+
+    /// <summary>Where the candle was when it began to burn.</summary>
+    public static readonly Sprite CandleOutline = new(CandleWidth, CandleHeight, static (canvas, size) =>
+    {
+        using var dashes = SKPathEffect.CreateDash([4, 16], 0);
+        var paint = Brush.Line(Theme.Cream.WithAlpha(.55f), 5);
+        paint.PathEffect = dashes;
+        canvas.DrawRoundRect(SKRect.Create(size), 20, 20, paint);
+    }, overhang: 6);
+
+    public static readonly Sprite Holder = new(208, 56, static (canvas, size) =>
+    {
+        canvas.DrawOval(104, 30, 104, 26, Brush.Down(4, 56, Color.Hex("#ffd98a"), Color.Hex("#a9661f")));
+        canvas.DrawOval(104, 22, 76, 16, Brush.Fill(Color.Hex("#fff0d0")));
+    });
+
+    public static readonly Sprite Steam = new(150, 180, static (canvas, size) =>
+    {
+        canvas.Scale(size.Width / 150, size.Height / 180);
+        foreach (var (x, high) in new[] { (30f, 1f), (75f, 1.3f), (120f, .9f) })
+        {
+            var wisp = FormattableString.Invariant($"M{x} 175 q-28 {-32 * high} 0 {-64 * high} t0 {-64 * high}");
+            var paint = Brush.Blur(Color.White.WithAlpha(.4f), 4);
+            (paint.Style, paint.StrokeWidth) = (SKPaintStyle.Stroke, 12);
+            canvas.Draw(wisp, paint);
+        }
+    }, overhang: 12);
+
+    // ---- The banner ----
+
+    public static Sprite Strip(Color top, Color low) => new(1000, 168, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        canvas.Soft(SKRect.Create(0, 8, size.Width, size.Height), 30, Theme.Shadow.WithAlpha(.7f), 10);
+        canvas.DrawRoundRect(all, 30, 30, Brush.Across(0, size.Width, Color.Lerp(top, low, .3f), Color.Lerp(low, Theme.Candle, .25f)));
+        canvas.Rim(SKRect.Inflate(all, -3, -3), 27, Color.Hex("#ffd98a").WithAlpha(.7f), 4);
+    }, overhang: 40);
+}

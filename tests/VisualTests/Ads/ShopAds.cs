@@ -1,0 +1,53 @@
+using Quarro.Ads.Engine.Desktop;
+using Tallowmere.App;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+
+namespace VisualTests.Ads;
+
+/// <summary>Each shop of the town, as it advertises; and what a candle does.</summary>
+public class ShopAds : VisualScene
+{
+    AdView? shown;
+
+    protected override void Furnish()
+    {
+        GameScene.Enter(Scene);
+        Screen = Scene.Add(Canvas.Make("Ads shown").Object);
+    }
+
+    protected override void Build()
+    {
+        foreach (var (path, record) in Content.TextsBelow("Entities/Ads")) Step(path[(path.LastIndexOf('/') + 6)..], () => Show(AdView.FullScreen, record, 15, pays: true), .2);
+        Step("nine seconds left", () => shown!.Burn(9), 3);
+        Step("it is out", () => shown!.Burn(0), .3);
+        Step("one that pays nothing", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_crumb_and_ember")!, 5, pays: false), .2);
+    }
+
+    protected void Show(string template, string record, float seconds, bool pays)
+    {
+        shown?.Object.DestroyNow();
+        shown = Content.Template(template)!.Clone(Screen).Get<AdView>()!;
+        shown.Present(record, seconds, pays);
+    }
+}
+
+/// <summary>The same in a window that is wider than high.</summary>
+public sealed class WideShopAds : ShopAds
+{
+    protected override void Build()
+    {
+        Scene.ScreenSize = new(1600, 900);
+        base.Build();
+    }
+}
+
+/// <summary>A strip below the game.</summary>
+public sealed class ShopBanners : ShopAds
+{
+    protected override void Build()
+    {
+        foreach (var (path, record) in Content.TextsBelow("Entities/Ads")) Step(path[(path.LastIndexOf('/') + 6)..], () => Show(AdView.Banner, record, 0, pays: false), .2);
+    }
+}
