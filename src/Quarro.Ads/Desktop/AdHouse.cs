@@ -17,7 +17,7 @@ public sealed class AdHouse : Component
     /// <summary>The folder of the content in which the ads lie.</summary>
     public string Folder = "Entities/Ads";
 
-    readonly List<(float Due, string Kind, string Text)> answers = [];
+    readonly List<(int After, string Kind, string Text)> answers = [];
     readonly Dictionary<int, Token> tokens = [];
     readonly Dictionary<string, ContentDesk> items = [];
     List<(string Path, string Text)>? records;
@@ -44,8 +44,8 @@ public sealed class AdHouse : Component
         items.Clear();
         foreach (var ad in Transform) ad.Object.Destroy();
         IsPaused = false;
-        Answer("OnSessionStartSuccess", "qade:The shutters are up", 0);
-        Answer("OnMediatorSdkInitializationFinished", "mopub:The shops are open", 0);
+        Answer("OnSessionStartSuccess", "qade:The shutters are up");
+        Answer("OnMediatorSdkInitializationFinished", "mopub:The shops are open");
     }
 
     // ---- Time and answers ----
@@ -67,20 +67,17 @@ public sealed class AdHouse : Component
         }
     }
 
-    /// <summary>Sends a message with the next frame, or after some seconds.</summary>
-    internal void Answer(string kind, string text, float seconds = 0) => answers.Add((now + seconds, kind, text));
+    /// <summary>Sends a message with the next frame.</summary>
+    internal void Answer(string kind, string text) => answers.Add((Scene.Clock.Frame, kind, text));
 
     protected override void OnUpdate()
     {
         if (IsPaused || Scene.Clock.IsPaused) return;
         now += Scene.Clock.UnscaledDelta;
-        for (var left = answers.Count; left > 0; left--)
+        while (answers is [var answer, ..] && answer.After < Scene.Clock.Frame)
         {
-            if (answers.Count == 0) return;   // the game has begun anew meanwhile
-            var answer = answers[0];
             answers.RemoveAt(0);
-            if (answer.Due > now) answers.Add(answer);
-            else Scene.Send(NativeInterface.ReceiverName, answer.Kind, answer.Text);
+            Scene.Send(NativeInterface.ReceiverName, answer.Kind, answer.Text);
         }
         Passed?.Invoke(Scene.Clock.UnscaledDelta);
     }

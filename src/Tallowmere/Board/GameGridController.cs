@@ -115,7 +115,7 @@ public sealed class GameGridController : UIElement
     }
 
     bool IsBlocked =>
-        _gridControlListeners.Count == 0 || !_gs!.IsPlaying || Camera.Main is null
+        _gridControlListeners.Count == 0 || !_gs!.IsPlaying || Camera.Main is null || Scene.Input.IsCovered
         || UI is { } ui && (ui.GridDisabled || ui.IsWaiting || ui.CheckStack(UIStack.Narrative) || ui.CheckStack(UIStack.Popup) || ui.CheckStack(UIStack.PriorityPopup))
         || App.AppManager.singleton?.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive();
 

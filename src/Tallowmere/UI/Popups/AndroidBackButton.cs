@@ -24,7 +24,7 @@ public sealed class AndroidBackButton : Component
 
     protected override void OnUpdate()
     {
-        if (!Scene.Input.WasReleased(Key.Escape) || UniqueTask.IsTaskInProgress) return;
+        if (!Scene.Input.WasReleased(Key.Escape) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress) return;
         if (AppManager.singleton?.ScriptableActionManager?.IsScriptActive() == true) return;
         (_gameButton ?? _vesselButton)?.Click();
     }

@@ -1,0 +1,175 @@
+using System.Text;
+using Quarro.Ads.Engine;
+using Quarro.Ads.Engine.Integration;
+using Vessel;
+
+namespace Quarro.Services.Tests.Ads;
+
+/// <summary>What the native library says, and who hears it.</summary>
+public sealed class AdMessageTests : EngineTest
+{
+    readonly QADEManager qade;
+    readonly List<string> heard = [], log = [];
+
+    public AdMessageTests()
+    {
+        VesselAds.Register();
+        EngineLog.Written += Listen;
+        qade = Scene.Create("QADEManager").Add<QADEManager>();
+        qade.InitializeSDK(3, "7");
+        qade.OnInterstitialAdLoaded += (_, _) => heard.Add("loaded");
+        qade.OnInterstitialAdDisplayed += (_, e) => heard.Add($"displayed at {e.SurfaceName ?? "nowhere"}");
+        qade.OnInterstitialAdFailedMemoryThreshold += (_, e) => heard.Add($"no memory {e.Stage} at {e.SurfaceName}");
+        qade.OnRewardedAdDismissedWithResult += (_, e) => heard.Add($"dismissed {e.DidReceiveCredit} at {e.SurfaceName ?? "nowhere"}");
+        qade.OnBannerAdFailedMemoryThreshold += (_, e) => heard.Add($"no memory {e.Stage}");
+        qade.OnPrestitialAdSkipped += (_, _) => heard.Add("skipped");
+        qade.OnSDKInitialized += (sdk, text) => heard.Add($"{sdk} says {text}");
+        qade.OnRequestIDFATrackingAuthorizationCompletion += status => heard.Add($"status {status}");
+        qade.OnCustomContentLoaded += (_, e) => heard.Add($"{e.adSlotName}: {string.Join(", ", e.customContents!.Select(static item => $"{item.lineItemId} of {item.slotName} {item.JSONPayloadString}"))}");
+        qade.OnCustomContentHandledClick += (_, e) => heard.Add($"clicked {e.lineItemId ?? "nothing"}");
+        qade.OnCreditValidationSuccess += e => heard.Add($"credit for {e.SlotName} at {e.SurfaceName}");
+        qade.OnCreditValidationFailure += e => heard.Add($"no credit for {e.SlotName}: '{e.ErrorCode}' {e.ErrorMessage}");
+    }
+
+    void Listen(LogEntry entry) => log.Add($"{entry.Kind}: {entry.Text}");
+
+    int HashOf(string kind) => kind switch
+    {
+        "interstitial" => qade.CreateInterstitialAdIfNotExists("slot")!.Handle.hash,
+        "rewarded" => qade.CreateRewardedAdIfNotExists("slot")!.Handle.hash,
+        "banner" => qade.CreateBannerAdIfNotExists("slot")!.Handle.hash,
+        "prestitial" => qade.CreatePrestitialAdIfNotExists("slot")!.Handle.hash,
+        "loader" => qade.CreateCustomContentIfNotExists("slot")!.Handle.hash,
+        _ => 0,
+    };
+
+    [Theory]
+    [InlineData("interstitial", "OnInterstitialAdLoaded", "#", "loaded")]
+    [InlineData("interstitial", "OnInterstitialAdDisplayed", "#:", "displayed at nowhere")]
+    [InlineData("interstitial", "OnInterstitialAdDisplayed", "#:shop:more", "displayed at shop")]
+    [InlineData("interstitial", "OnInterstitialAdFailedMemoryThreshold", "#:loading:shop", "no memory loading at shop")]
+    [InlineData("rewarded", "OnRewardedAdDismissed", "#:1:shop", "dismissed True at shop")]
+    [InlineData("rewarded", "OnRewardedAdDismissed", "#:true:", "dismissed False at nowhere")]
+    [InlineData("banner", "OnBannerAdFailedMemoryThreshold", "#:loading", "no memory loading")]
+    [InlineData("prestitial", "OnPrestitialAdSkipped", "#", "skipped")]
+    [InlineData("", "OnMediatorSdkInitializationFinished", "mopub:ready:set", "mopub says ready")]
+    [InlineData("", "OnMediatorSdkInitializationFinished", "who:ready", "qade says ready")]
+    [InlineData("", "OnRequestIDFATrackingAuthorizationCompletion", "3", "status 3")]
+    [InlineData("loader", "OnCustomContentLoaded", "#|a|1:b:eyJ4IjoiYcOkIn0=|2:c:e30=", "a: 1 of b {\"x\":\"aä\"}, 2 of c {}")]
+    [InlineData("loader", "OnCustomContentLoaded", "#|a", "a: ")]
+    [InlineData("loader", "OnHandledClick", "#|a|1|http://x", "clicked 1")]
+    [InlineData("loader", "OnHandledClick", "#|a|1", "clicked nothing")]
+    public void A_message_reaches_whoever_it_is_about(string kind, string message, string text, string expected)
+    {
+        Scene.Send("QuarroMobileAdsObject", message, text.Replace("#", $"{HashOf(kind)}", StringComparison.Ordinal));
+        Assert.Equal([expected], heard);
+    }
+
+    [Theory]
+    [InlineData("interstitial", "OnInterstitialAdDisplayed", "#")]
+    [InlineData("interstitial", "OnInterstitialAdDisplayed", "many:shop")]
+    [InlineData("rewarded", "OnRewardedAdDismissed", "#:1")]
+    [InlineData("", "OnMediatorSdkInitializationFinished", "mopub")]
+    [InlineData("", "OnRequestIDFATrackingAuthorizationCompletion", "perhaps")]
+    [InlineData("loader", "OnCustomContentLoaded", "#|a|1:b:e30=|2:c:not base")]
+    [InlineData("loader", "OnCustomContentLoaded", "#|a|1:b")]
+    public void A_malformed_message_is_dropped_with_a_warning(string kind, string message, string text)
+    {
+        text = text.Replace("#", $"{HashOf(kind)}", StringComparison.Ordinal);
+        log.Clear();
+        Scene.Send("QuarroMobileAdsObject", message, text);
+        Assert.Empty(heard);
+        Assert.StartsWith("Warning:", Assert.Single(log));
+    }
+
+    [Fact]
+    public void Nobody_hears_of_an_ad_that_was_destroyed()
+    {
+        var hash = HashOf("interstitial");
+        qade.DestroyInterstitialAd("slot");
+        Scene.Send("QuarroMobileAdsObject", "OnInterstitialAdLoaded", $"{hash}");
+        Assert.Empty(heard);
+        Assert.NotEqual(hash, HashOf("interstitial"));
+    }
+
+    /// <summary>A credit as the library knows it: the first answer says that it holds, each other one that it is paid already.</summary>
+    [Fact]
+    public void A_credit_is_validated_once()
+    {
+        Frames(2);
+        heard.Clear();
+        Credit? offered = null;
+        void Keep(Credit credit) => offered = credit;
+        Credit.CreditAvailable += Keep;
+        Scene.Send("QuarroMobileAdsObject", "OnCreditAvailable", "1:2:3:4:5");
+        Assert.Null(offered);
+        Assert.Contains("Error: QADE Error: Credit message length has too few parameters, expecting at least 6!", log);
+
+        Scene.Find<Quarro.Ads.Engine.Desktop.AdHouse>()!.Credit("slot", "shop");
+        Frames(4);
+        Assert.Equal(["credit for slot at shop"], heard);
+        var answers = new List<string>();
+        offered!.Validate(static _ => { }, (code, text) => answers.Add($"{code} {text}"));
+        Scene.Send("QuarroMobileAdsObject", "OnValidationFailure", "1");
+        foreach (var error in new[] { "40962-late-really", "broken", "" })
+        {
+            Credit.NoCredit.Validate(static _ => { }, (code, text) => answers.Add($"{code} {text}"));
+            Scene.Send("QuarroMobileAdsObject", "OnValidationFailure", $"0,{error}");
+            Scene.Send("QuarroMobileAdsObject", "OnValidationFailure", $"0,{error}");
+        }
+        Assert.Equal(["40962 late", "Unknown System error", "Unknown System error"], answers);
+        Credit.CreditAvailable -= Keep;
+    }
+
+    [Fact]
+    public void There_is_one_engine_and_it_listens_once()
+    {
+        Frames(2);
+        Assert.True(qade.IsInitialized);
+        Scene.Create("Another").Add<QADEManager>();
+        Assert.Contains("Warning: Another instance of QADEManager already exists. Destroying this object", log);
+        Assert.Same(qade, QADEManager.Instance);
+        qade.InitializeSDK(3, "7");
+        heard.Clear();
+        Frames(2);
+        Assert.Single(heard);
+        Assert.Equal("8.10.0", qade.GetSDKVersion());
+
+        qade.CreateBannerAd("slot");
+        qade.CreateBannerAd("slot");
+        qade.SetBannerPosition("none", 0, 0, 1, 1);
+        Assert.Contains("Error: Banner Ad for slot already available", log);
+        Assert.Contains("Error: Banner Ad for none not available", log);
+        qade.PrecacheRewardedAd("");
+        Assert.False(qade.IsRewardedAdExists(""));
+        qade.Object.DestroyNow();
+        Assert.Null(QADEManager.Instance);
+    }
+
+    [Fact]
+    public void A_weak_map_finds_by_hash_and_keeps_nobody_alive()
+    {
+        var map = new WeakReferenceMap<StringBuilder>();
+        var ad = qade.CreateInterstitialAdIfNotExists("slot")!.Handle;
+        Forget();
+        GC.Collect();
+        Assert.Equal((null, true), (map.Get(ad), map.ContainsKey(NativeInterface.NativeHandle.CreateWithNativeMessage($"{ad.hash}"))));
+        map.Add(default, new());
+        Assert.False(map.ContainsKey(default));
+        Assert.True(NativeInterface.NativeHandle.CreateWithNativeMessage($"{ad.hash}") == default);
+
+        [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+        void Forget()
+        {
+            map.Add(ad, new("x"));
+            Assert.Equal("x", map.Get(ad)!.ToString());
+            Assert.Throws<ArgumentException>(() => map.Add(ad, new()));
+        }
+    }
+
+    public override void Dispose()
+    {
+        EngineLog.Written -= Listen;
+        base.Dispose();
+    }
+}

@@ -1,0 +1,213 @@
+using Quarro.Ads.Engine.Desktop;
+using Tallowmere.Ads;
+using Tallowmere.App;
+using Tallowmere.Progress;
+using Tallowmere.Tests.App;
+using Tallowmere.UI.Popups;
+using Vessel;
+using Vessel.Input;
+using static Tallowmere.Ads.AdManager;
+
+namespace Tallowmere.Tests.Ads;
+
+/// <summary>A player watches an ad for a reward, in the whole game, whatever the slot and the player do.</summary>
+public sealed class RewardedAdTests : StartTest
+{
+    readonly List<bool> ended = [];
+
+    AdManager Ads => App.AdManager!;
+
+    AdView? Shown => Scene.Find<AdView>();
+
+    public RewardedAdTests() => Begin();
+
+    void LoadGame(string slot)
+    {
+        Assert.Equal("play", Load());
+        var slots = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.AdSlots!;
+        slots.AndroidPhone!.Rewarded = slots.AndroidTablet!.Rewarded = slot;
+        Ads.DestroyAd(AdType.REWARDED);   // the one that the start has loaded
+        Ads.RewardedAdComplete += context => ended.Add(context.IsSuccessful);
+    }
+
+    void Ask()
+    {
+        Ads.CreateNewRewardedAdContext("shopRefresh", null);
+        Ads.AttemptShowAd(AdType.REWARDED);
+    }
+
+    void Pass(double seconds)
+    {
+        for (var passed = 0d; passed < seconds; passed += .1) Frame(.1);
+    }
+
+    void AssertGoesOn()
+    {
+        Assert.Null(Shown);
+        Assert.False(Scene.Input.IsCovered);
+        Assert.False(Scene.Sound.IsSilent);
+        Assert.False(Scene.Find<LoadingOverlayController>() is { IsOpen: true });
+        Assert.True(App.AudioManager is { MusicEnabled: false, SoundEnabled: true });
+        Assert.Null(Ads.RewardedContext);
+    }
+
+    [Theory]
+    [InlineData("town", "watch", true)]
+    [InlineData("town", "close", false)]
+    [InlineData("town", "minimise while it loads", true)]
+    [InlineData("town", "minimise while it shows", true)]
+    [InlineData("town", "minimise while it closes", true)]
+    [InlineData("town", "restart while it loads", null)]
+    [InlineData("town", "restart while it shows", null)]
+    [InlineData("town", "restart while it closes", null)]
+    [InlineData("town_slow", "watch", true)]
+    [InlineData("town_slow", "restart while it loads", null)]
+    [InlineData("town_nofill", "watch", false)]
+    [InlineData("town_fails", "watch", false)]
+    [InlineData("town_silent", "watch", false)]
+    [InlineData("town_silent", "minimise while it loads", false)]
+    public void The_player_goes_on_and_is_paid_for_watching_to_the_end(string slot, string does, bool? isPaid)
+    {
+        LoadGame(slot);
+        App.AudioManager!.MusicEnabled = false;   // the player's own wish
+        Ask();
+        Happen("while it loads");
+        Pass(7);
+        if (Shown is not null)
+        {
+            Assert.True(Scene.Sound.IsSilent);
+            Assert.True(App.AudioManager is { MusicEnabled: false, SoundEnabled: true });   // also for whoever ends the game now
+            Happen("while it shows");
+        }
+        if (does is not "close") Pass(16);
+        if (Shown is not null)
+        {
+            Scene.Input.PressKey(Key.Escape);
+            Scene.Input.ReleaseKey(Key.Escape);
+            Frame(.1);
+            Happen("while it closes");
+        }
+        Pass(12);
+        AssertGoesOn();
+        Assert.Equal(isPaid is { } paid ? [paid] : [], ended);
+
+        if (slot is not "town") return;
+        Ask();   // there is another one, also after a restart
+        Pass(18);
+        Shown!.OnClosed();
+        Pass(1);
+        AssertGoesOn();
+        Assert.True(ended[^1]);
+
+        void Happen(string when)
+        {
+            if (!does.EndsWith(when, StringComparison.Ordinal)) return;
+            if (does.StartsWith("minimise", StringComparison.Ordinal))
+            {
+                Scene.Pause(true);
+                Pass(30);
+                Scene.Pause(false);
+                return;
+            }
+            App.Restart();
+            LoadGame(slot);
+            AssertGoesOn();
+        }
+    }
+
+    [Fact]
+    public void There_are_three_a_day_and_none_after_one_that_did_not_load()
+    {
+        LoadGame("town");
+        for (var i = 0; i < 3; i++)
+        {
+            Assert.True(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
+            Ask();
+            Pass(2);
+            Shown!.OnClosed();
+            Pass(1);
+        }
+        Assert.False(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
+        Ask();
+        Pass(2);
+        Assert.Null(Shown);
+
+        Ads.OnNewDayRefresh();
+        Assert.True(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
+        App.Restart();
+        LoadGame("town_nofill");
+        Ask();
+        Pass(2);
+        Assert.False(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
+        App.Restart();
+        LoadGame("town");
+        Assert.True(Ads.ValidateUserEligibleForAds(AdType.REWARDED));
+    }
+
+    [Fact]
+    public void What_fails_after_an_ad_takes_nothing_else_along()
+    {
+        LoadGame("town");
+        var offers = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.Rewarded;
+        offers["shopRefresh"]["counter"] = "player.inventory.e_item_nobody_knows";
+        offers["shopRefresh"]["counterDelta"] = 2L;
+        offers["hints"] = new() { ["counter"] = "player.inventory.e_item_hint", ["counterDelta"] = 2L };
+        var hints = App.Context!.Player!.Inventory.GetAmount("e_item_hint");
+        Ads.RewardedAdComplete += static _ => throw new InvalidOperationException("a listener");
+        var heard = 0;
+        Ads.RewardedAdComplete += _ => heard++;
+        foreach (var offer in new[] { "shopRefresh", "hints" })
+        {
+            Ads.CreateNewRewardedAdContext(offer, null);
+            Ads.AttemptShowAd(AdType.REWARDED);
+            Pass(18);
+            Shown!.OnClosed();
+            Pass(2);
+        }
+        Assert.Equal((2, hints + 2), (heard, App.Context.Player.Inventory.GetAmount("e_item_hint")));
+        Assert.False(Scene.Sound.IsSilent);
+    }
+
+    [Fact]
+    public void Without_a_configuration_or_a_slot_there_are_no_ads()
+    {
+        LoadGame("");
+        foreach (var ask in (Action[])[() => { }, () => ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig = null, ModelDatabase.Shutdown])
+        {
+            ask();
+            foreach (var kind in Enum.GetValues<AdType>())
+            {
+                Assert.False(Ads.ValidateUserEligibleForAds(kind) && kind is AdType.REWARDED);
+                Ads.AttemptPrecacheAd(kind);
+                Ads.AttemptShowAd(kind);
+                Ads.DestroyAd(kind);
+            }
+            Ads.OnLevelAttempted();
+            Pass(1);
+            Assert.Null(Shown);
+        }
+    }
+
+    [Fact]
+    public void Between_levels_an_ad_comes_after_some_of_them_if_it_has_loaded()
+    {
+        LoadGame("town");
+        var config = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!;
+        config.MaxInterstitialAdsPerDay = 2;
+        var shown = new List<int>();
+        for (var level = 1; level <= 8; level++)
+        {
+            Ads.AttemptPrecacheAd(AdType.INTERSTITIAL);   // its sheet opens
+            Pass(1);
+            Ads.OnLevelAttempted();
+            Ads.AttemptShowAd(AdType.INTERSTITIAL);       // the way back
+            Pass(1);
+            if (Shown is not { } ad) continue;
+            shown.Add(level);
+            ad.OnClosed();
+            Pass(1);
+        }
+        Assert.Equal([4, 8], shown);
+        Assert.False(Scene.Sound.IsSilent);
+    }
+}
