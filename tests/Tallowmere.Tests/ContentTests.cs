@@ -8,6 +8,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
+using Tallowmere.UI;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 using Vessel;
@@ -38,6 +39,7 @@ public class ContentTests : GameTest
     {
         Templates.AddFrom(typeof(TileController).Assembly);
         TileTemplates.AddPictures();
+        Things.AddPictures();
     }
 
     [Theory, MemberData(nameof(Content.Records), MemberType = typeof(Content))]

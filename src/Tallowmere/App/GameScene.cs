@@ -52,6 +52,7 @@ public static class GameScene
     {
         Templates.AddFrom(typeof(GameScene).Assembly);
         TileTemplates.AddPictures();
+        Things.AddPictures();
         VesselAds.Register();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
 
