@@ -11,7 +11,8 @@ public class VisualSceneTests
 {
     const double Frame = 1 / 60d;
 
-    public static TheoryData<string> Scenes => new(VisualScenes.All.Select(t => t.Name));
+    /// <summary>Each can be run by itself: <c>--filter-trait Scene=Popups</c>.</summary>
+    public static IEnumerable<TheoryDataRow<string>> Scenes => VisualScenes.All.Select(static t => new TheoryDataRow<string>(t.Name).WithTrait("Scene", t.Name));
 
     [Theory]
     [MemberData(nameof(Scenes))]
