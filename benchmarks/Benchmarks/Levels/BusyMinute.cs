@@ -99,7 +99,7 @@ static class BusyMinute
     {
         if (GameState.GetGameState().PlayingState == GameState.State.GameOver)
         {
-            Press("On", frame + 60, plan);
+            Press("OK", frame + 240, plan);
             return;
         }
         if (LongestWord(words) is { } way)

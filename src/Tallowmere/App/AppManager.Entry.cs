@@ -110,17 +110,17 @@ public partial class AppManager
         else UIManager?.ShowBlockingPopup("No Connection", "You appear to be offline. Please check your network connectivity and restart the game.");
     }
 
-    /// <summary>Asks whether the game may follow the player, where and when the publisher wants it to.</summary>
-    public void TryPopATTDialog(ATTPopupLocation fromLocation)
+    /// <summary>Asks whether the game may follow the player, where and when the publisher wants it to. Tells whether it does.</summary>
+    public bool TryPopATTDialog(ATTPopupLocation fromLocation)
     {
-        if (quarro is not { ATTCapable: true } || TuningData?.QuarroIncData is not { } publisher) return;
-        if (publisher.ATTPopupLocation is ATTPopupLocation.Never || publisher.ATTPopupLocation != fromLocation) return;
-        if (!IsValid || Context is not { IsValid: true, Player: { DidShowNativeATTDialog: false } player }) return;
+        if (quarro is not { ATTCapable: true } || TuningData?.QuarroIncData is not { } publisher) return false;
+        if (publisher.ATTPopupLocation is ATTPopupLocation.Never || publisher.ATTPopupLocation != fromLocation) return false;
+        if (!IsValid || Context is not { IsValid: true, Player: { DidShowNativeATTDialog: false } player }) return false;
 
         var lastTime = player.LastTimeShownATTPreface;
         var delay = publisher.ATTPopupDeclineDelaySeconds;
-        if (lastTime > TimeStamp.Zero && (delay < 1 || (TimeStamp.Now - lastTime).TotalSeconds < delay)) return;
-        if (UIManager is { IsInitialized: true }) UIManager.OpenPopupPrefab<Popup>(UIManager.ATTDialogController);
+        if (lastTime > TimeStamp.Zero && (delay < 1 || (TimeStamp.Now - lastTime).TotalSeconds < delay)) return false;
+        return UIManager is { IsInitialized: true } ui && ui.OpenPopupPrefab<Popup>(ui.ATTDialogController, onCloseCallback: ui.RunActionQueue) is not null;
     }
 
     // ---- The player ----

@@ -17,14 +17,19 @@ static class EffectTemplates
         canvas.DrawCircle(r, r, r * .38f, Brush.Fill(Color.White));
     }, overhang: 6);
 
-    static readonly Sprite segment = new(138, 30, static (canvas, size) =>
-        canvas.Block(new(-size.Height / 2, 0, size.Width + size.Height / 2, size.Height), size.Height / 2, Color.White, Color.White), overhang: 16);
+    /// <summary>A link over the gap between two tiles. Their letters stay clear.</summary>
+    static readonly Sprite link = new(138, 36, static (canvas, size) =>
+    {
+        var (from, to, y) = (size.Width * .41f, size.Width * .59f, size.Height / 2);
+        foreach (var (color, share) in new[] { ("#b45f16", 1f), ("#ffd873", .75f), ("#fffbe0", .3f) })
+            canvas.DrawLine(from, y, to, y, Brush.Line(Color.Hex(color), size.Height * share));
+    }, overhang: 16);
 
     /// <summary>A part of the line through the chosen letters; it begins at its left end.</summary>
     [Template("Prefabs/Effects/Line")]
     static SceneObject Line()
     {
-        var line = Effect(138, 30).Show(segment);
+        var line = Effect(138, 36).Show(link);
         line.Transform.Pivot = new(0, .5f);
         return line;
     }

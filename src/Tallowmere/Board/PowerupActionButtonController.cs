@@ -24,7 +24,11 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     AppManager? _appManager;
     Vector3 _initialScale = Vector3.One;
 
+    /// <summary>The power-up that can be used here; null while it is locked.</summary>
     public PowerupItem? PowerUp { get; private set; }
+
+    /// <summary>The disc on which its icon lies.</summary>
+    public Sprite Face { set => _activeView?.Get<Picture>()?.Sprite = value; }
 
     protected override void OnStart()
     {
@@ -44,7 +48,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     /// <summary>Shows one that the player has yet to win.</summary>
     public void SetupLocked(Item item, Action<PowerupActionButtonController> callback)
     {
-        _callback = callback;
+        (PowerUp, _callback) = (null, callback);
         Show(locked: true);
         _itemIconLabelLocked?.Setup(item.Icon, "0", _dimColor);
     }

@@ -17,9 +17,10 @@ public class CollectibleItemManager : BaseManager
     /// <param name="fansOut">Whether they spread to both sides.</param>
     public virtual void PopItems(IReadOnlyList<ItemAmount> items, Vector3 fromWorldPosition, float delay, bool fansOut)
     {
-        if (_appManager is not { InGameManager.Screen: LevelScreen { _progress: var counter }, UIManager.OverlayViewport: { } sky }) return;
+        if (_appManager is not { InGameManager.Screen: GameScreenController screen, UIManager.OverlayViewport: { } sky }) return;
+        if (items is not [{ Item: { } item }, ..] || screen.GetFlyTarget(item) is not { } counter) return;
 
-        var to = counter.Transform.Position;
+        var to = counter.Position;
         foreach (var _ in items)
         {
             var spark = Content.Template("Prefabs/Effects/Firefly")!.Clone(sky.Object);

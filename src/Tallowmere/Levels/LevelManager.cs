@@ -58,6 +58,7 @@ public sealed class LevelManager : Component, ILevelBoard
             for (var column = 0; column < columns; column++) PlaceTile(column, row);
         foreach (var entity in level.Entities) PlaceEntity(entity);
         Engine.fetchRuleset(level.ruleSet);
+        Engine.Screen?.Setup(level, state);
         AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnGridSetup, grid);
 
         void PlaceTile(int column, int row)

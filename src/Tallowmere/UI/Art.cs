@@ -135,9 +135,11 @@ public static class Art
     }, overhang: 34);
 
     /// <summary>A title band of violet cloth with folded ends, which lies over the upper edge of a sheet.</summary>
-    public static readonly Sprite Banner = new(620, 104, (canvas, size) =>
+    public static readonly Sprite Banner = Cloth(Color.Hex("#9a73de"), Color.Hex("#5a37a4"));
+
+    public static Sprite Cloth(Color top, Color low) => new(620, 104, (canvas, size) =>
     {
-        var (w, h, top, low) = (size.Width, size.Height, Color.Hex("#9a73de"), Color.Hex("#5a37a4"));
+        var (w, h) = (size.Width, size.Height);
         var dark = Color.Lerp(low, Color.Hex("#1a0d2e"), .45f);
         foreach (var (end, side) in new[] { (0f, -1), (w, 1) })
         {

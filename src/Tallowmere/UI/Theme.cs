@@ -56,7 +56,7 @@ public static class Theme
     public const float Title = 84, Heading = 60, Body = 42, Label = 36, Small = 28;
 
     // ---- Radii ----
-    public const float TileRadius = 26, PanelRadius = 48, ButtonRadius = 50, FieldRadius = 30;
+    public const float TileRadius = 26, CardRadius = 34, PanelRadius = 48, ButtonRadius = 50, FieldRadius = 30;
 
     // ---- Lengths of time in seconds ----
     public const float Quick = .12f, Usual = .25f, Slow = .5f;

@@ -143,7 +143,7 @@ public static class Things
             canvas.DrawPath(shape, paint);
             canvas.Restore();
         }
-    }, overhang: 16);
+    }, overhang: 48);
 
     static Sprite Thing(Action<SKCanvas> paint) => new(100, 100, (canvas, size) =>
     {

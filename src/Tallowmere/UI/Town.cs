@@ -167,7 +167,7 @@ public static class Town
         }
     }
 
-    static void Moon(SKCanvas canvas, float x, float y, float scale)
+    internal static void Moon(SKCanvas canvas, float x, float y, float scale)
     {
         canvas.DrawCircle(x - 8, y + 6, 150 * scale, Brush.Blur(Color.Hex("#ffe9b8").WithAlpha(.14f), 60 * scale));
         canvas.DrawCircle(x - 8, y + 6, 62 * scale, Brush.Blur(Color.Hex("#ffe9b8").WithAlpha(.22f), 22 * scale));

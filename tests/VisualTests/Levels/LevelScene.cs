@@ -1,5 +1,5 @@
 using Tallowmere.App;
-using Tallowmere.Levels.Map;
+using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
@@ -9,8 +9,6 @@ namespace VisualTests.Levels;
 /// <summary>A level of the game, played by the pointer alone.</summary>
 public abstract class LevelScene(string level) : VisualScene
 {
-    protected static LevelMenuController Menu => AppManager.singleton!.UIManager!.LevelMenuController!;
-
     protected static GameState State => GameState.GetGameState();
 
     protected static IngameManager Engine => AppManager.singleton!.InGameManager!;
@@ -20,8 +18,25 @@ public abstract class LevelScene(string level) : VisualScene
         Preferences.Current = new();   // a new player, whatever another scene has saved
         TimeStamp.Clock = new SceneTime(Scene);
         GameScene.Enter(Scene);
-        Menu.StartLevel(level);
+        Begin(level);
     }
+
+    /// <summary>Opens a level in place of the one that is there.</summary>
+    protected void Begin(string id)
+    {
+        var app = AppManager.singleton!;
+        if (app.UIManager!.GameScreenController.OrNull() is { } last)
+        {
+            last.CloseImmediate();
+            Frame();
+        }
+        var next = Levelset.GetLevelByName(id)!;
+        app.SetupEvent(next.GetEvent()!);
+        app.TryStartLevel(next);
+    }
+
+    /// <summary>Begins it anew, as after something has changed that it looks at once.</summary>
+    protected void BeginAgain() => Begin(level);
 
     protected void Drag(bool lifts, params (int X, int Y)[] cells) => Touches.Drag(lifts, cells);
 
@@ -34,7 +49,7 @@ public abstract class LevelScene(string level) : VisualScene
     LevelTouches Touches => new(Scene);
 }
 
-/// <summary>From the first touch to the score, and both ends of a level.</summary>
+/// <summary>From the first touch to the score.</summary>
 public sealed class SpellingWords() : LevelScene("e_level_02")
 {
     protected override void Build()
@@ -45,10 +60,7 @@ public sealed class SpellingWords() : LevelScene("e_level_02")
         Step("spell it", () => Press("Spell"), .35);
         Step("it counts", () => { }, 1);
         Step("no word", () => Drag(lifts: false, Find("LANTE")), .3);
-        Step("pause", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); Press("Back"); }, 1);
-        Step("win", () => { Press("On"); Engine.DebugGameOverWin(2); }, 2);
-        Step("next level", () => Press("On"), 1.5);
-        Step("lose", () => Engine.DebugGameOverLoss(), 2);
+        Step("let go of it", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .3);
     }
 }
 
@@ -78,7 +90,7 @@ public sealed class PowerUps() : LevelScene("e_level_03")
             State.setCounter($"system.unlock_{item}", 1);
             State.setCounter($"player.inventory.{item}", 3);
         }
-        Menu.Continue(toNext: false);
+        BeginAgain();
     }
 
     protected override void Build()

@@ -16,7 +16,7 @@ public sealed class Spotlight() : LevelScene("e_level_03")
         base.Furnish();
         focus = AppManager.singleton!.FocusElementManager!;
         foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier" }) State.setCounter($"system.unlock_{item}", 1);
-        Menu.Continue(toNext: false);
+        BeginAgain();
     }
 
     protected override void Build()

@@ -40,6 +40,9 @@ public class LevelMenuController : Dialog
     /// <summary>Opens a level in place of the one that is there.</summary>
     public void StartLevel(string id) => UI!.StartRoutine(Change(id));
 
+    /// <summary>There is no way to other chapters yet.</summary>
+    public void RefreshDummyBackButton() { }
+
     protected override bool OnInit() => true;
 
     protected override void OnShown()
@@ -61,7 +64,6 @@ public class LevelMenuController : Dialog
         }
         if (Scene.Current.FindByTag("GameScreen")?.Get<Dialog>() is { } screen)
         {
-            _appManager.SystemEventManager!.RaiseEvent(SystemEventType.OnLeaveGameScreen);
             screen.CloseImmediate();
             yield return Wait.Until(() => !screen.Exists());   // or the new board would be taken for the old
             UI!.RunActionQueue();

@@ -1,10 +1,14 @@
 using Quarro.Qdk.Services.Leaderboard;
+using Tallowmere.Levels;
 
 namespace Tallowmere.Rules.Runtime;
 
 /// <summary>The screen on which a level is played. It hangs on the object tagged "GameScreen".</summary>
 public interface ILevelScreen
 {
+    /// <summary>Shows a level whose board stands, before it is played.</summary>
+    void Setup(Level level, GameState gameState);
+
     void RenderSelectedTileTray(List<TileObject> selected);
 
     /// <summary>Shakes the screen a little, when a tile breaks.</summary>

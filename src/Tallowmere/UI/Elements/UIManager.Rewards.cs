@@ -27,7 +27,11 @@ public partial class UIManager
         next();
     }
 
-    public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => _queuedReturnToLevelSelectActions.Add(() => _appManager!.TryPopATTDialog(fromLocation));
+    /// <summary>Mostly there is nothing to ask, and what was won is celebrated at once.</summary>
+    public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => _queuedReturnToLevelSelectActions.Add(() =>
+    {
+        if (!_appManager!.TryPopATTDialog(fromLocation)) RunActionQueue();
+    });
 
     void OnPlayerLoaded()
     {

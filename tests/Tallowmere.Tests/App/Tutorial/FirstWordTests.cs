@@ -41,7 +41,7 @@ public sealed class FirstWordTests : IDisposable
 
     void Play(string level)
     {
-        scene.FindByTag("GameScreen")?.Get<LevelScreen>()!.CloseImmediate();
+        scene.FindByTag("GameScreen")?.Get<GameScreenController>()!.CloseImmediate();
         Seconds(.1);
         app.TryStartLevel(Levelset.GetLevelByName(level)!);
         Seconds(.2);

@@ -283,6 +283,7 @@ public class RuleEngineTests : HeadlessLevel
     {
         public string Shown = "";
 
+        public void Setup(Level level, GameState gameState) { }
         public void RenderSelectedTileTray(List<TileObject> selected) { }
         public void Shake() { }
         public void OpenGameOver(int won, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex) => Shown += $"{won} {bestScore} {bestStars}";

@@ -1,0 +1,81 @@
+using System.Globalization;
+using Tallowmere.Ads;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Progress.Config;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Tallowmere.Util;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>Leads from a level back to its map, and from there to the chapters. It is a part of the screen that makes way.</summary>
+public sealed class BackButtonController : UIElement
+{
+    /// <summary>The button by which a level is left. A script that points at it wants it pressed, not the level left.</summary>
+    public const string FocusId = "game_screen_back_btn";
+
+    /// <summary>Whether an ad may come on the way back.</summary>
+    public bool showAds;
+
+    UIManager? _uim;
+
+    protected override bool OnInit()
+    {
+        _uim = UI;
+        return true;
+    }
+
+    // ---- Leaving a level that is being played ----
+
+    /// <summary>Asks first.</summary>
+    public void TryQuitToLevelMenu()
+    {
+        if (_uim!.CheckStack(UIStack.Popup)) return;
+        _uim.OpenPopupPrefab<ConfirmationModalController>(_uim.ConfirmationModalPrefab, onOpenCallback: question =>
+            question.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, QuitToLevelMenu, null, "yes_sure", "no_stay"));
+    }
+
+    public void QuitToLevelMenu()
+    {
+        if (_uim!.GameScreenController is { GameOver: true } || !CheckEnabled()) return;
+        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.QuitToLevelMenu);
+        CountQuit(GameState.GetGameState());
+        ReturnToLevelMenu();
+    }
+
+    public bool CheckEnabled() => _appManager?.ScriptableActionManager is not { } scripts || !scripts.IsScriptActive()
+        || scripts.Executor.GetConfig()?.FocusParams?.ElementId is { Length: > 0 } focused && focused != FocusId;
+
+    static void CountQuit(GameState state)
+    {
+        if (state.GetLevel() is not { } level) return;
+        AppManager.data?.countCall(StatsCommon.Game, "level_quit", state.getCounter("level.levelScore"), level.eTID,
+            Written(state.getCounter("level.orb_location")), Written(state.getCounter("level.time_remaining")), Written(state.getPreviouslySpelledList().Count));
+    }
+
+    static string Written(int number) => number.ToString(CultureInfo.InvariantCulture);
+
+    // ---- The way back ----
+
+    public void ReturnToLevelMenu()
+    {
+        var (map, level) = (_uim!.LevelMenuController!, GameState.GetGameState().GetLevel());
+        ReturnToScreen(map, _uim.GameScreenController);
+        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.ReturnToLevelMenu);
+        AppManager.TransitionSceneObject(map.Object, UIManager.AnchorPositions.LEFT, UIManager.AnchorPositions.CENTER);
+        _uim.QueueATTDialogAttempt(ATTPopupLocation.Level);
+        _uim.RunActionQueue();
+        AppManager.TransitionSceneObject(_parent!.Object, UIManager.AnchorPositions.RIGHT).OnComplete(map.RefreshDummyBackButton);   // there it closes
+        if (showAds && level is not { AdsIneligible: true }) _appManager.AdManager?.AttemptShowAd(AdManager.AdType.INTERSTITIAL);
+    }
+
+    public void ReturnToScreen(Dialog toOpen, UIElement? toClose)
+    {
+        _uim!.LevelMenuController?.Refresh();
+        _uim.TransitionScreens(toOpen, toClose);
+    }
+
+    public void ReturnToEventsMenu() => _uim!.ReturnToEventsMenu(IsOpen);
+}

@@ -1,0 +1,38 @@
+using Tallowmere.Rules.Runtime;
+using Vessel;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>
+/// What players expect of a drag: tapped letters gather from the whole board, but whoever drags begins a new word, unless the
+/// finger goes on beside the last letter. A drag that ends on no word lets go of it.
+/// </summary>
+public sealed class DragHabits : Component, IGridControlListener
+{
+    /// <summary>The user action that lets go of the word.</summary>
+    public const string Drop = "dropWord";
+
+    IngameManager engine = null!;
+    int draggedOver;
+
+    public void Setup(IngameManager engine) => (this.engine, draggedOver) = (engine, 0);
+
+    // The rules have heard of each touch before.
+    public void OnGridDown(int x, int y, float ix, float iy)
+    {
+        var selected = GameState.GetGameState().selected;
+        if (draggedOver > 0 && selected is [.., var last, var touched] && Math.Max(Math.Abs(last.X - touched.X), Math.Abs(last.Y - touched.Y)) > 1)
+        {
+            engine.submitAction(Drop, Object);
+            engine.submitAction("tapLetter", touched.GetSceneObject()!);
+        }
+        draggedOver = 0;
+    }
+
+    public void OnGridDragOver(int x, int y, float ix, float iy) => draggedOver++;
+
+    public void OnGridDragEnd(int x, int y)
+    {
+        if (draggedOver > 0 && !GameState.GetGameState().getValid()) engine.submitAction(Drop, Object);
+    }
+}

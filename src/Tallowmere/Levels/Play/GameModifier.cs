@@ -1,0 +1,98 @@
+using System.Globalization;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.Board;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>A small widget around a level, such as the words left. Its rules say what it shows.</summary>
+public sealed class GameModifier : Component
+{
+    /// <summary>All of it, which is hidden where the rules have no use for it.</summary>
+    public SceneObject? Container;
+    public Picture? Icon, IconShadow;
+    public Text? CounterText, LabelText;
+
+    /// <summary>Follows the counters while the level is played.</summary>
+    public CounterTextController? CounterTextController;
+    GameModifierData? _data;
+
+    /// <param name="data">What the rules say.</param>
+    /// <param name="values">The values of its counters, for a text that does not follow them.</param>
+    public void Setup(GameModifierData data, string[]? values)
+    {
+        _data = data;
+        UIUtils.SafeSetActive(Container, !data.Disabled);
+        if (data.Disabled) return;
+        if (CounterText.Exists() && !string.IsNullOrEmpty(data.CounterLoc)) SetupCounterText(values);
+        if (LabelText.Exists() && !string.IsNullOrEmpty(data.LabelLoc)) SetupLabelText();
+        if (Icon.Exists()) SetupIcon();
+        if (CounterTextController.Exists()) SetupCounterTextController();
+    }
+
+    public void SetupCounterText(string[]? values) =>
+        CounterText!.Content = values is null ? Localize(_data!.CounterLoc!) : Texts?.Localize(_data!.CounterLoc!, values) ?? _data!.CounterLoc!;
+
+    public void SetupLabelText() => LabelText!.Content = Localize(_data!.LabelLoc!);
+
+    public void SetupIcon()
+    {
+        var hasIcon = !string.IsNullOrEmpty(_data!.IconPath);
+        UIUtils.SafeSetActive([Icon, IconShadow], hasIcon);
+        if (!hasIcon) return;
+        Icon!.Sprite = Sprite.At(_data.IconPath!);
+        if (IconShadow.Exists()) IconShadow.Sprite = Icon.Sprite;
+    }
+
+    public void SetupCounterTextController()
+    {
+        InitCounterValues(_data!.CounterValues);
+        InitCounterTextControllerData(_data.CounterTextController);
+    }
+
+    public void InitCounterValues(List<string>? names)
+    {
+        if (names is null) EngineLog.Warning("CounterValues list was null");
+        else if (names is [var only]) CounterTextController!.counterName = only;
+        else CounterTextController!.counterNames = [.. names];
+    }
+
+    /// <summary>What is not set keeps the look of the template.</summary>
+    public void InitCounterTextControllerData(CounterTextControllerData? data)
+    {
+        if (data is null)
+        {
+            EngineLog.Warning("CounterTextController _data was null");
+            return;
+        }
+        var shown = CounterTextController!;
+        if (!string.IsNullOrEmpty(data.Template)) shown.template = data.Template;
+        if (data.LowerThreshold != 0) shown.LowerThreshold = data.LowerThreshold;
+        if (!string.IsNullOrEmpty(data.LowerThresholdColorSoundETID)) shown.LowerThresholdSoundETID = data.LowerThresholdColorSoundETID;
+        if (Color.TryParse(data.LowerThresholdColorHex, out var low)) shown.LowerThresholdColor = low;
+        if (Color.TryParse(data.IncreaseColor, out var more)) shown.IncreaseColor = more;
+        shown.BounceOnIncrease = data.BounceOnIncrease;
+    }
+
+    /// <summary>The values with which a level begins; a counter that it does not set begins at 0.</summary>
+    public static string[]? GetInitCounters(List<string>? counters, Level? level) =>
+        level is null || counters is not { Count: > 0 } ? null : [.. counters.Select(name => Written(level.InitCounters.GetValueOrDefault(name)))];
+
+    /// <summary>The values that they have now.</summary>
+    public static string[]? GetGameStateCounters(List<string>? counters)
+    {
+        if (counters is not { Count: > 0 }) return null;
+        var state = GameState.GetGameState();
+        return [.. counters.Select(name => Written(state.getCounter(name)))];
+    }
+
+    static UI.Localization.LocalizationManager? Texts => AppManager.singleton?.LocalizationManager;
+
+    static string Localize(string key) => Texts?.Localize(key) ?? key;
+
+    static string Written(int value) => value.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,106 @@
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Board;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>The power-ups below the board: how many the player has, what unlocks the others, and the one that waits for a letter.</summary>
+public sealed partial class GameScreenController
+{
+    const string BackToLetters = "defaultMode";
+
+    [Cloned] internal PrefabListController? _powerupButtonlistController;
+    [Cloned] internal PowerupRow _powerupRow = null!;
+
+    void SetupPowerups(Level level, GameState state)
+    {
+        if (!_powerupButtonlistController.Exists()) return;
+        _fade?.Kill();
+        _bottomCanvasGroup?.Alpha = 1;
+        _powerupButtonlistController.ClearList();
+        var powerups = ModelDatabase.GetAllOfType<PowerupItem>().OrderBy(static item => item.TrayOrder).ToList();
+        for (var i = 0; i < powerups.Count; i++)
+        {
+            var (button, item) = (_powerupButtonlistController.GetOrMake<PowerupActionButtonController>(i), powerups[i]);
+            button.Object.SetActive(true);
+            _powerupRow.Place(button, i, powerups.Count);
+            var unlock = $"system.unlock_{item.ModelId}";
+            if (state.getCounter(unlock) < 1) button.SetupLocked(item, locked => TellWhatUnlocks(locked, level, unlock));
+            else SetupUnlocked(button, item);
+        }
+    }
+
+    void SetupUnlocked(PowerupActionButtonController button, PowerupItem item) =>
+        button.Setup(item, _appManager!.Context?.Player?.Inventory.GetAmount(item) ?? 0, OnPowerupClicked, _appManager);
+
+    void TellWhatUnlocks(PowerupActionButtonController button, Level level, string unlock)
+    {
+        var index = GameEventManager.GetEventByETID(level.eventETID)?.levelList?
+            .FindIndex(id => Levelset.GetLevelByName(id)?.InitCounters.GetValueOrDefault(unlock) >= 1) ?? -1;
+        UI!.ShowFlyoutText(index < 0 ? "Complete more levels to unlock new powerups!" : FormattableString.Invariant($"Reach level {index + 1} to unlock!"),
+            button.Object, FlyoutGroup.Unique);
+    }
+
+    // ---- Using one ----
+
+    void OnPowerupClicked(PowerupActionButtonController button)
+    {
+        if (button.PowerUp is not { } item) return;
+        var state = GameState.GetGameState();
+        if (state.CurrentGameMode != GameMode.@default)
+        {
+            AppManager.data?.countCall(StatsCommon.UI, "gameaction_click", Object.Name, BackToLetters);
+            Engine.submitAction(BackToLetters, button.Object);
+            SetupUnlocked(button, item);
+        }
+        else
+        {
+            AppManager.data?.countCall(StatsCommon.UI, "gameaction_click", Object.Name, item.GameAction, item.Name);
+            AppManager.data?.countCall(StatsCommon.Game, "power_up_used", item.ModelId, _level?.eTID, _appManager!.CurrentGameEvent?.eTID, state.getAllCountersAsJSON());
+            Engine.submitAction(item.GameAction!, button.Object);
+            SetupUnlocked(button, item);
+            if (!string.IsNullOrEmpty(item.ActivateSound)) _appManager!.AudioManager?.PlaySFX(item.ActivateSound);
+        }
+        // The rules may have refused it, as when none is left.
+        if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) OnPowerupToggle(item, state.CurrentGameMode != GameMode.@default);
+    }
+
+    /// <summary>Marks the power-up that waits for a letter, or none.</summary>
+    public void OnPowerupToggle(PowerupItem? powerupItem, bool toggle) =>
+        _powerupButtonlistController?.ForEach<PowerupActionButtonController>(button => button.OnPowerupToggled(toggle ? powerupItem : null));
+
+    // ---- What changes it ----
+
+    void OnEnterGameMode(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is GameMode gameMode) RefreshForGameMode(gameMode);
+    }
+
+    public void RefreshForGameMode(GameMode gameMode)
+    {
+        foreach (var part in Object.GetAllBelow<GameModeControlledElement>()) part.Object.SetActive(part.GameMode == gameMode);
+        if (gameMode == GameMode.@default) OnPowerupToggle(null, false);
+    }
+
+    void ListenToInventory(bool listens)
+    {
+        if (_appManager!.Context?.Player?.Inventory is not { } inventory) return;
+        inventory.ItemAdded -= OnInventoryChanged;
+        inventory.ItemRemoved -= OnInventoryChanged;
+        if (!listens) return;
+        inventory.ItemAdded += OnInventoryChanged;
+        inventory.ItemRemoved += OnInventoryChanged;
+    }
+
+    void OnInventoryChanged(ItemAmount change)
+    {
+        if (change.Item is PowerupItem item && _powerupButtonlistController?.FindActive<PowerupActionButtonController>(button => button.PowerUp == item) is { } button)
+            SetupUnlocked(button, item);
+    }
+}

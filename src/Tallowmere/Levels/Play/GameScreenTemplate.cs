@@ -1,0 +1,211 @@
+using Tallowmere.App.Tutorial;
+using Tallowmere.Board;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>How the screen around a board looks.</summary>
+static class GameScreenTemplate
+{
+    const float TrayFoot = -659;
+
+    static readonly Sprite backDisc = Art.Round(Color.Hex("#7d5cb8"), Color.Hex("#41286e")), lockDisc = Art.Round(Color.Hex("#8d7ab0"), Color.Hex("#54396f"));
+
+    static readonly Sprite sleepingRow = new(1000, 138, static (canvas, size) =>
+        canvas.DrawRect(0, 0, size.Width, size.Height, Brush.Down(0, size.Height, Color.Hex("#1c0f26").WithAlpha(.86f), Color.Hex("#1c0f26").WithAlpha(.5f))));
+
+    [Template("Prefabs/Levels/GameScreen")]
+    static SceneObject GameScreen()
+    {
+        var screen = new SceneObject("GameScreen") { Tag = "GameScreen" };
+        screen.Transform.Stretch();
+        screen.Add<CanvasGroup>();
+        var controller = screen.Add<GameScreenController>(static s => (s.DestroyOnClose, s.OpenType, s.HudVisibility) = (true, OpenTransition.FADE_IN, 0));
+        (controller.GameOverController, controller.DebugGameOverPopup) = (Templates.Find(GameOverTemplate.Path), Templates.Find(GameOverTemplate.DebugPath));
+        TopBar(screen, controller);
+        Ribbon(screen, controller);
+        Board(screen, controller);
+        BottomBar(screen, controller);
+        return screen;
+    }
+
+    /// <summary>The name that levels had for it before.</summary>
+    [Template("Prefabs/Levels/LevelScreen")]
+    static SceneObject LevelScreen() => GameScreen();
+
+    // ---- Above: the way back, and what the rules count ----
+
+    static void TopBar(SceneObject screen, GameScreenController controller)
+    {
+        var bar = screen.Box("Top", 0, -100, 1080, 120).At(.5f, 1);
+        bar.Add<MakesWay>();
+        var face = bar.Box("Back", -456, 0, 108, 112).Show(backDisc, catches: true);
+        face.Box("Arrow", -4, 4, 54, 54).Show(Art.Back, Color.Hex("#ffe2a6"));
+        var back = face.Add<BackButtonController>(static b => b.showAds = true);
+        face.Press(back, nameof(back.TryQuitToLevelMenu)).Object.Add<AndroidBackButton>();
+        face.Add<FocusElement>(static f => f.ElementId = BackButtonController.FocusId);
+
+        var row = bar.Box("Panels", 64, 0, 888, 88);
+        row.Add<HorizontalLayout>(static l => l.Spacing = new(18, 0));
+        controller.ScoreGameModifier = Score(row, controller);
+        controller.DepthGameModifier = Depth(row);
+        controller.TimerGameModifier = Left(row);
+        controller._hudTimerFlyTarget = controller.TimerGameModifier.Transform;
+
+        controller.DebugSkipLevelButton = screen.BigButton("Skip", "Skip", -110, -220, 150, 84, Art.VioletButton).At(1, 1);
+        controller.DebugSkipLevelButton.Press(controller, nameof(controller.OnDebugSkipLevelClicked));
+    }
+
+    /// <summary>The score, with its way to the stars. It takes the room that the other panels leave.</summary>
+    static GameModifier Score(SceneObject row, GameScreenController controller)
+    {
+        var panel = row.Box("Score", 0, 0, 478, 88).Show(Art.Plaque);
+        panel.Add<LayoutElement>(static e => e.Stretch = 1);
+        var number = panel.Box("Number", 70, 0, 100, 70).At(0, .5f);
+        number.Say("", 50, Theme.GoldTop);
+
+        var groove = panel.Fill("Groove").Show(Art.Groove);
+        (groove.Transform.OffsetMin, groove.Transform.OffsetMax) = (new(130, 30), new(-44, -30));
+        var light = groove.Fill("Light").Show(Art.GrooveFill);
+        controller._stars = groove.Add<WayToStars>(way => (way._light, way._stars) = (light.Get<Picture>()!,
+            [.. Enumerable.Range(0, 3).Select(i => groove.Box($"Place {i + 1}", 0, 0, 0, 0).Box($"Star {i + 1}", 0, 0, 60, 60).Show(Things.StoneStar).Get<Picture>()!)]));
+        return panel.Add<GameModifier>(m => (m.Container, m.CounterTextController) = (panel, Counter(number)));
+    }
+
+    /// <summary>How deep the level has been dug out. Most have nothing to dig for, and say nothing of it.</summary>
+    static GameModifier Depth(SceneObject row)
+    {
+        var panel = row.Box("Depth", 0, 0, 178, 88).Show(Art.Plaque);
+        var icon = panel.Box("Icon", 46, 0, 66, 66).At(0, .5f);
+        icon.Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var number = panel.Box("Number", -56, 0, 88, 60).At(1, .5f);
+        number.Say("", 38, Theme.Cream);
+        panel.SetActive(false);
+        return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController) = (panel, icon.Get<Picture>(), Counter(number)));
+    }
+
+    /// <summary>The time or the words that are left.</summary>
+    static GameModifier Left(SceneObject row)
+    {
+        var panel = row.Box("Left", 0, 0, 196, 88).Show(Art.Plaque);
+        panel.Add<TimerPuncher>();
+        var line = panel.Fill("Line", 14);
+        line.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren) = (new(8, 0), true));
+        var number = line.Box("Number", 0, 0, 0, 0);
+        var unit = line.Box("Of what", 0, 0, 0, 0).Say("", 27, Theme.FaintCream, weight: 700);
+        foreach (var text in new[] { number.Say("", 50, Theme.Cream), unit }) (text.Wraps, text.SmallestSize) = (false, 0);
+        return panel.Add<GameModifier>(m => (m.Container, m.LabelText, m.CounterTextController) = (panel, unit, Counter(number)));
+    }
+
+    static CounterTextController Counter(SceneObject number) =>
+        number.Add<CounterTextController>(static c => (c.LowerThresholdColor, c.LowerThresholdSoundETID, c.BounceOnIncrease, c.IncreaseColor) = (Theme.Ember, "e_sfx_time_low", false, Theme.Gold));
+
+    // ---- The word ----
+
+    static void Ribbon(SceneObject screen, GameScreenController controller)
+    {
+        var ribbon = screen.Box("Ribbon", 0, 452, 940, 112).Show(Art.Ribbon, catches: true);
+        ribbon.Press(controller, nameof(controller.DropWord)).Dip = 1;
+        var usual = ribbon.Fill("Word").During(GameMode.@default);
+        var goal = usual.Box("Goal", 0, 0, 800, 90).Say("", 46, Theme.FaintBrown, Theme.Serif, 600);
+        controller._selectedTray = usual.Box("Letters", 0, 0, 600, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
+        controller._pointAmount = usual.Box("Worth", -140, 0, 148, 68).At(1, .5f).Show(Art.Pill).Say("", 44, Color.White);
+        controller._ribbon = ribbon.Add<WordRibbon>(r => (r._goal, r._word, r._worth) = (goal, controller._selectedTray, controller._pointAmount));
+
+        Say("Tap a letter to blow it up", GameMode.bomb);
+        Say("Tap where it should go off", GameMode.bigbomb);
+
+        void Say(string advice, GameMode mode) => ribbon.Fill($"{mode}").During(mode).Box("Advice", 0, 0, 800, 90).Say(advice, 50, Theme.LitBrown, Theme.Serif);
+    }
+
+    static SceneObject During(this SceneObject part, GameMode mode)
+    {
+        part.Add<GameModeControlledElement>(e => e._gameMode = mode);
+        return part;
+    }
+
+    // ---- The board ----
+
+    static void Board(SceneObject screen, GameScreenController controller)
+    {
+        var board = screen.Box("Board", 0, TrayFoot, 1024, 0);
+        var tray = board.Box("Tray", 0, 0, 1024, 1028).Standing().Show(Art.Tray);
+        var opening = board.Box("Opening", 0, 19, 1000, 990).Standing();
+        opening.Add<Mask>(static m => m.Radius = 34);
+        var window = opening.Box("Window", 0, 0, 1000, 990).At(.5f, 0).Standing();
+
+        var grid = new SceneObject("Grid", window).At(.5f, 0);
+        grid.Tag = "Grid";
+        var lines = new SceneObject("Lines", grid);
+        lines.Add<LayoutElement>(static e => e.IgnoresLayout = true);
+        var sleep = opening.Box("Sleep", 0, 0, 1000, 0).At(.5f, 1).Show(sleepingRow);
+        sleep.Transform.Pivot = new(.5f, 1);
+        opening.Box("Shade", 0, -7, 1000, 14).At(.5f, 1).Show(Art.TrayShade);
+        var cells = grid.Add<GameGridController>(g =>
+        {
+            (g.xMin, g.xMax, g._gridContainer, g._lineContainer) = (-483, 483, window, lines);
+            (g._validColor, g._invalidColor) = (Color.White, Color.Hex("#e8d9c4").WithAlpha(.7f));
+        });
+        controller._board = board.Add<BoardFrame>(b =>
+            (b._tray, b._opening, b._window, b._sleep, b._ribbon, b._grid) = (tray.Transform, opening.Transform, window.Transform, sleep.Transform, controller._ribbon.Transform, cells));
+        controller._habits = board.Add<DragHabits>();
+    }
+
+    static SceneObject Standing(this SceneObject box)
+    {
+        box.Transform.Pivot = new(.5f, 0);
+        return box;
+    }
+
+    // ---- Below: power-ups, and the button that makes a word count ----
+
+    static void BottomBar(SceneObject screen, GameScreenController controller)
+    {
+        var bar = screen.Box("Bottom", 0, 200, 1080, 240).At(.5f, 0);
+        controller._bottomCanvasGroup = bar.Add<CanvasGroup>();
+        var row = bar.Box("Power-ups", -224, 0, 576, 180);
+        controller._powerupRow = row.Add<PowerupRow>();
+        controller._powerupButtonlistController = row.Add<PrefabListController>(static l => l._prefab = Powerup());
+
+        var spell = bar.BigButton("Spell", "Spell", 305, 0, 390, 156);
+        controller._spell = spell.Press(controller, nameof(controller.SpellWord));
+        controller._spell.Interactable = false;
+        spell.Add<FocusElement>(static f => (f.ElementId, f.ForwardTouchEvents, f.OverrideSpotlightPadding) = ("spell_button", false, new(16)));
+        spell.Add<GameActionButtonController>(static b =>
+        {
+            (b.actionName, b.type, b.validColorHex, b.invalidColorHex) = ("spellWord", GameActionButtonController.recolorType.TINT, "ffffff", "ffffff");
+            (b.validSfxId, b.invalidSfxId) = ("e_sfx_word", "e_sfx_no_word");
+        });
+    }
+
+    /// <summary>One still to be found keeps its shape, so that players know what to look forward to.</summary>
+    static SceneObject Powerup()
+    {
+        var button = new SceneObject("Power-up");
+        button.Transform.Size = new(152, 158);
+        var body = button.Fill("Body");
+        var (active, locked) = (body.Fill("Active"), body.Fill("Locked").Show(Art.Round(Theme.Dim, Theme.DimLow), catches: true));
+        active.Add<Picture>();
+        var (icon, shape) = (Icon(active), Icon(locked));
+        var amount = active.Stock("Amount", 54, -52, 56);
+        locked.Box("Lock", 54, -52, 58, 60).Show(lockDisc).Icon("padlock", 0, 2, 32, Theme.Cream);
+
+        var controller = button.Add<PowerupActionButtonController>(p =>
+        {
+            (p._activeView, p._disabledView, p._body, p._dimColor) = (active, locked, body, Color.Hex("#8f7fa5"));
+            p._itemIconLabel = active.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
+            p._itemIconLabelLocked = locked.Add<ItemIconLabel>(l => l._image = shape);
+        });
+        button.Press(controller, nameof(controller.OnClick)).Face = active.Get<Picture>();
+        controller.FocusElement = button.Add<FocusElement>(static f => (f.ChildAutoOpen, f.ForwardTouchEvents) = (false, false));   // it has no id before it has an item
+        return button;
+    }
+
+    static Picture Icon(SceneObject view) => view.Box("Icon", 0, 4, 92, 92).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+}

@@ -1,0 +1,13 @@
+using System.Numerics;
+using Vessel;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>Leaves upwards when the level has ended: what the player owns is shown in its place.</summary>
+public sealed class MakesWay : Component
+{
+    const float Height = 260;
+
+    public void gameOver() => Transform.MoveLocalTo(Transform.LocalPosition + new Vector3(0, Height, 0), .5f).Ease(Ease.InQuad);
+}

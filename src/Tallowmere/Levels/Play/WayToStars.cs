@@ -1,0 +1,47 @@
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>A bar on which the stars of a level lie where they are earned. Light runs along it with whatever they are for.</summary>
+public sealed class WayToStars : Component
+{
+    [Cloned] internal Picture _light = null!;
+
+    /// <summary>The places of the stars, each with its star.</summary>
+    [Cloned] internal Picture[] _stars = [];
+
+    Level? level;
+    float shown;
+    int lit;
+
+    public void Setup(Level level)
+    {
+        (this.level, shown, lit, _light.FillAmount) = (level, 0, 0, 0);
+        var most = (float)Math.Max(1, level.GetPointsForMaxStars());
+        for (var i = 0; i < _stars.Length; i++)
+        {
+            var points = level.GetPointsForStarThreshold(i + 1);
+            var place = _stars[i].Object.Parent!;
+            place.SetActive(points > 0);
+            place.At(points / most, .5f);
+            _stars[i].Sprite = Things.StoneStar;
+        }
+    }
+
+    protected override void OnUpdate()
+    {
+        if (level is not { Stars: [var first, ..] }) return;
+        var earned = GameState.GetGameState().getCounter(first.Counter);
+        if (shown < earned) shown = Math.Min(earned, shown + Math.Max(8, earned - shown) * 3 * Scene.Clock.Delta);
+        _light.FillAmount = Math.Clamp(shown / Math.Max(1, level.GetPointsForMaxStars()), 0, 1);
+        for (; lit < _stars.Length && lit < level.Stars.Count && shown >= level.GetPointsForStarThreshold(lit + 1); lit++)
+        {
+            _stars[lit].Sprite = Things.Star;
+            _stars[lit].Transform.PunchScale(new(.6f), .5f, vibrato: 4, elasticity: .4f);
+        }
+    }
+}

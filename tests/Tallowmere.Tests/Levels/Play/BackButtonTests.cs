@@ -1,0 +1,48 @@
+using Tallowmere.App.Events;
+using Tallowmere.Levels.Play;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+
+namespace Tallowmere.Tests.Levels.Play;
+
+public sealed class BackButtonTests : GameScreenTest
+{
+    BackButtonController Back => Screen.Object.GetBelow<BackButtonController>()!;
+
+    [Fact]
+    public void The_level_waits_while_the_player_is_asked()
+    {
+        Listen(SystemEventType.QuitToLevelMenu, SystemEventType.ReturnToLevelMenu);
+        Begin(new { initialCounters = new { maxTime = 90 } });
+        Seconds(5);
+        Back.TryQuitToLevelMenu();
+        Seconds(.1);
+        var left = Engine.GetTimer();
+        Back.TryQuitToLevelMenu();   // it is already being asked
+        Seconds(5);
+        Assert.Equal((left, 1), (Engine.GetTimer(), app.UIManager!.ModalViewport!.ChildCount));
+
+        scene.Find<ConfirmationModalController>()!.OnCancel();
+        Seconds(5);
+        Assert.InRange(Engine.GetTimer(), left - 6, left - 4);
+        Assert.Empty(told);
+
+        Back.TryQuitToLevelMenu();
+        scene.Find<ConfirmationModalController>()!.OnConfirm();
+        Seconds(.1);
+        Assert.Equal([SystemEventType.QuitToLevelMenu, SystemEventType.ReturnToLevelMenu], told.Select(static e => e.What));
+    }
+
+    [Fact]
+    public void A_level_that_has_ended_cannot_be_quit()
+    {
+        Listen(SystemEventType.QuitToLevelMenu);
+        Begin();
+        Back.TryQuitToLevelMenu();
+        Engine.DebugGameOverLoss();
+        scene.Find<ConfirmationModalController>()!.OnConfirm();
+        Seconds(.1);
+        Assert.Empty(told);
+        Assert.True(Screen.IsOpen);
+    }
+}

@@ -1,0 +1,68 @@
+using Tallowmere.App.Events;
+using Tallowmere.Levels.Play;
+using Tallowmere.UI;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.Levels.Play;
+
+public sealed class GameOverTests : GameScreenTest
+{
+    static readonly object threeStars = new
+    {
+        starThresholds = new[] { 10, 20, 30 }.Select(static points => new { counter = "level.levelScore", threshold = points }),
+        endGrants = new[] { new { type = "Item", data = "e_item_gem", amount = 5 } },
+    };
+
+    GameOverController Popup => scene.Find<GameOverController>()!;
+
+    int Filled => Popup.stars.Count(static star => star.Get<Picture>()!.Sprite == Things.Star);
+
+    [Fact]
+    public void Stars_land_one_by_one_when_the_panel_has_come()
+    {
+        Listen(SystemEventType.OnLevelVictory, SystemEventType.OnLevelVictoryStars);
+        Begin(threeStars);
+        Engine.DebugGameOverWin(2);
+        Seconds(3.2);
+        Assert.Equal((0, 0), (Filled, told.Count));
+        Seconds(.4);
+        Assert.Equal(1, Filled);
+        Seconds(1);
+        Assert.Equal(2, Filled);
+        Assert.Equal([(SystemEventType.OnLevelVictory, "second"), (SystemEventType.OnLevelVictoryStars, 2)], told);
+        Assert.Equal(("Level 2", "20", true), (Popup.levelText!.Content, Popup.scoreValue!.Get<Text>()!.Content, Popup.personalBest!.IsActive));
+    }
+
+    [Fact]
+    public void A_lost_level_has_no_time_left_and_nothing_new()
+    {
+        Listen(SystemEventType.OnLevelFailure, SystemEventType.OnLevelFailureNoData);
+        Begin(threeStars);
+        State.setCounter("level.time_remaining", 7);
+        Engine.DebugGameOverLoss();
+        Seconds(2.5);
+        Assert.Equal([(SystemEventType.OnLevelFailure, "second"), (SystemEventType.OnLevelFailureNoData, (object?)null)], told);
+        Assert.Equal(("0", 0, false), (Popup.timeValue!.Get<Text>()!.Content, Filled, Popup.personalBest!.IsActive));
+        Assert.Equal(0, State.getCounter("player.inventory.e_item_gem"));
+    }
+
+    [Theory]
+    [InlineData("THIRD", "first", 4, "second", 4, "third", 6)]
+    [InlineData("FIRST", "first", 4, "second", 4, "third", 1)]
+    [InlineData("", "first", 0, "second", 0, "third", 0)]
+    public void The_first_of_the_best_words_is_the_best(string best, string a, int ofA, string b, int ofB, string c, int ofC)
+    {
+        Begin(threeStars);
+        State.getPreviouslySpelledList().AddRange([(a, ofA), (b, ofB), (c, ofC)]);
+        Engine.DebugGameOverWin(1);
+        Assert.Equal(best, Popup.bestWordValue!.Get<Text>()!.Content);
+    }
+
+    [Fact]
+    public void What_a_win_is_worth_is_paid_at_once()
+    {
+        Begin(threeStars);
+        Engine.DebugGameOverWin(1);
+        Assert.Equal(5, State.getCounter("player.inventory.e_item_gem"));
+    }
+}

@@ -1,0 +1,92 @@
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Levels;
+using Tallowmere.Levels.Play;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
+
+namespace Tallowmere.Tests.Levels.Play;
+
+/// <summary>A level of a test's own on the game's own screen, in a chapter of three.</summary>
+[Collection(nameof(GameCollection))]
+public abstract class GameScreenTest : IDisposable
+{
+    protected const string Chapter = "e_event_test", Bomb = "e_item_test_bomb";
+
+    static readonly Preparations preparations = new();   // the same for all
+
+    protected readonly Scene scene = new();
+    protected readonly AppManager app;
+    protected readonly List<(SystemEventType What, object? Data)> told = [];
+
+    protected GameScreenTest()
+    {
+        Preferences.Current = new();
+        UniqueTask.Reset();
+        app = GameScene.Enter(scene, preparations);
+        ModelDatabase.AddModel(new PowerupItem { ModelId = Bomb, Icon = "Icons/bomb", GameAction = "useBomb", TrayOrder = 99 });
+        Ruleset.AddRuleset("e_rules_test", Ruleset.Read(JsonUtils.SerializeAsString(new
+        {
+            tileSettings = new { tileset = "e_tileset_parchment" },
+            rules = new[]
+            {
+                Rule("tapLetter", "", "toggleSelect this;"),
+                Rule("useBomb", $"checkCounter player.inventory.{Bomb} > 0;", "setCounter 'level.gameMode' 1;"),
+                Rule("defaultMode", "", "setCounter 'level.gameMode' 0;"),
+            },
+        })));
+
+        static object Rule(string name, string preconditions, string effects) => new { type = "UserAction", name, definitions = "", preconditions, effects };
+    }
+
+    protected GameScreenController Screen => app.UIManager!.GameScreenController!;
+
+    protected IngameManager Engine => app.InGameManager!;
+
+    protected static GameState State => GameState.GetGameState();
+
+    /// <summary>Begins the second of three levels.</summary>
+    /// <param name="settings">What it has beside its letters.</param>
+    /// <param name="lastOnes">What the third has.</param>
+    protected void Begin(object? settings = null, object? lastOnes = null)
+    {
+        GameEventManager.AddEvent(Chapter, new() { eTID = Chapter, levelList = ["first", "second", "third"] });
+        Add("first", null);
+        Add("second", settings);
+        Add("third", lastOnes);
+        app.SetupEvent(GameEventManager.GetEventByETID(Chapter)!);
+        app.TryStartLevel(Levelset.GetLevelByName("second")!);
+        Seconds(.5);
+    }
+
+    static void Add(string id, object? settings)
+    {
+        var level = settings is null ? new() : JsonUtils.DeserializeFromString<Level>(JsonUtils.SerializeAsString(settings))!;
+        (level.levelPrefab, level.eventETID, level.ruleSet, level.dictionary) = ("Prefabs/Levels/GameScreen", Chapter, "e_rules_test", "dictionary_default");
+        level.gridLayout = new[,] { { "C", "A", "T" }, { "Q", "U", "X" }, { "E", "E", "E" } };
+        level.eTID = id;
+        Levelset.AddLevel(level);
+    }
+
+    protected void Listen(params SystemEventType[] types)
+    {
+        foreach (var type in types) app.SystemEventManager!.Subscribe(type, heard => told.Add((type, heard.Data)));
+    }
+
+    protected void Seconds(double seconds)
+    {
+        for (var frame = 0; frame < seconds * 60; frame++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
+    }
+
+    public void Dispose()
+    {
+        scene.Dispose();
+        GameState.Reset();
+        GC.SuppressFinalize(this);
+    }
+}

@@ -1,0 +1,86 @@
+using Tallowmere.App.Events;
+using Tallowmere.Board;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.Levels.Play;
+
+public sealed class GameScreenTests : GameScreenTest
+{
+    PowerupActionButtonController Button(string item) => Screen._powerupButtonlistController!.FindActive<PowerupActionButtonController>(button => button.PowerUp?.ModelId == item)!;
+
+    PowerupActionButtonController[] Buttons => [.. Screen.Object.GetAllBelow<PowerupActionButtonController>().Where(static button => button.Object.IsActive)];
+
+    [Fact]
+    public void The_ribbon_shows_the_letters_and_what_they_are_worth()
+    {
+        Begin();
+        Assert.Equal(("", false), (Screen._selectedTray!.Content, Screen._pointAmount!.Object.IsActive));
+        foreach (var x in new[] { 0, 1 }) Engine.submitAction("tapLetter", State.GetTile(x, 1).GetSceneObject()!);
+        Seconds(.1);
+        var worth = State.GetTile(0, 1).GetCalculatedScore() + State.GetTile(1, 1).GetCalculatedScore();
+        Assert.Equal(("QU", $"+{worth}", true), (Screen._selectedTray.Content, Screen._pointAmount.Content, Screen._pointAmount.Object.IsActive));
+        foreach (var x in new[] { 1, 0 }) Engine.submitAction("tapLetter", State.GetTile(x, 1).GetSceneObject()!);
+        Seconds(.1);
+        Assert.Equal(("", false), (Screen._selectedTray.Content, Screen._pointAmount.Object.IsActive));
+    }
+
+    [Theory]
+    [InlineData(1, "Reach level 3 to unlock!")]
+    [InlineData(0, "Complete more levels to unlock new powerups!")]
+    public void A_locked_power_up_says_what_unlocks_it(int unlocks, string says)
+    {
+        Begin(lastOnes: new { initialCounters = new Dictionary<string, int> { [$"system.unlock_{Bomb}"] = unlocks } });
+        Assert.Null(Button(Bomb));
+        Buttons[^1].OnClick();
+        Seconds(.1);
+        Assert.Equal(says, app.UIManager!.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()!._text!.Content);
+    }
+
+    [Fact]
+    public void A_bomb_waits_for_its_letter_until_it_is_put_back()
+    {
+        Begin(new { initialCounters = new Dictionary<string, int> { [$"system.unlock_{Bomb}"] = 1, ["system.unlock_e_item_hint"] = 1, [$"player.inventory.{Bomb}"] = 1 } });
+        Press(GameMode.bomb, 1.2f, "the other is dim");
+        Press(GameMode.@default, 1, "");
+        State.setCounter($"player.inventory.{Bomb}", 0);
+        Press(GameMode.@default, 1, "");   // none is left
+
+        void Press(GameMode mode, float size, string others)
+        {
+            Button(Bomb).OnClick();
+            Seconds(.1);
+            Assert.Equal((mode, size, others), (State.CurrentGameMode, Button(Bomb)._body!.Transform.LocalScale.X,
+                Button("e_item_hint")._activeView!.Get<Picture>()!.Tint == Vessel.Color.White ? "" : "the other is dim"));
+            Assert.Equal(mode == GameMode.bomb, Screen.Object.GetAllBelow<GameModeControlledElement>().Single(static e => e.GameMode == GameMode.bomb).Object.IsActive);
+        }
+    }
+
+    [Fact]
+    public void Whatever_changes_the_inventory_changes_the_number_on_the_button()
+    {
+        Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1 } });
+        var number = Button("e_item_hint")._itemIconLabel!._amount!;
+        State.setCounter("player.inventory.e_item_hint", 7);
+        Assert.Equal("7", number.Content);
+        Screen.Close();
+        Seconds(1);
+        State.setCounter("player.inventory.e_item_hint", 8);
+        Assert.Equal("7", number.Content);   // it has left
+    }
+
+    [Fact]
+    public void What_the_player_owns_is_hidden_until_the_level_has_ended()
+    {
+        Listen(SystemEventType.OnLeaveGameScreen);
+        Begin();
+        Assert.Equal((HudVisibilityOptions)0, Screen.GetHudVisibilityOptions());
+        Engine.DebugGameOverLoss();
+        Seconds(.1);
+        Assert.Equal((UIElement.WholeHud, true), (Screen.GetHudVisibilityOptions(), Screen.GameOver));
+        Screen.Close();
+        Seconds(.1);
+        Assert.Single(told);
+    }
+}
