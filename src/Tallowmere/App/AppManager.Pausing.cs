@@ -20,6 +20,7 @@ public partial class AppManager
     const double LateTimeout = 8;
 
     TimeStamp _pausedAt = TimeStamp.Zero, _unpauseAt = TimeStamp.Zero;
+    Preferences? _emptied;   // the true ones, while the game runs on without them
 
     public PauseState CurrentPauseState { get; private set; }
 
@@ -85,11 +86,32 @@ public partial class AppManager
         if (Context is { IsValid: true, ShouldSaveLocal: true }) Attempt(restartFailure, () => SaveHere("app-restart"));
         DestroyManagers();
         quarro?.Dispose();
+        RememberAgain();
         ModelDatabase.Shutdown();
         if (LoadingError is not null) Preparations = Preparations.Begin();   // what was read may be why
         (LoadingError, BuildError, CurrentComplianceState, CurrentGameEvent) = (null, null, null, null);
         (lastLoadingProgressTag, _lastExceptionLogged, CurrentPauseState) = ("", null, PauseState.Unpaused);
         StartApp();
+    }
+
+    /// <summary>
+    /// Makes this computer forget its player, their account and all their settings, at once. Restart the game soon: what still runs until
+    /// then is written nowhere, so that nothing of the old life comes back.
+    /// </summary>
+    public void ForgetEverything()
+    {
+        if (_emptied is not null) return;
+        _emptied = Preferences.Current;
+        Preferences.Current = new();
+        Context?.FinishWriting();
+        _emptied.DeleteAll();
+        _emptied.Save();
+    }
+
+    void RememberAgain()
+    {
+        if (_emptied is null) return;
+        (Preferences.Current, _emptied) = (_emptied, null);
     }
 
     /// <summary>Shuts all managers down, the last one first, whatever becomes of any of them.</summary>
@@ -115,6 +137,7 @@ public partial class AppManager
         if (Context is not null) Attempt(destroyFailure, () => SaveHere("app-destroy"));
         Attempt(destroyFailure, DestroyManagers);
         Attempt(destroyFailure, () => quarro?.Dispose());   // the process ends, and with it whatever the kit has not written
+        RememberAgain();
 
         EngineLog.Written -= HandleLog;
         // What is read anew when the game begins again.

@@ -1,6 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.Util;
 using Tallowmere.Progress.Save;
+using Tallowmere.UI.Elements;
 using Vessel;
 
 namespace Tallowmere.App;
@@ -8,9 +9,6 @@ namespace Tallowmere.App;
 /// <summary>What most managers have in common: a place in the scene, the application object, and whether they are in use.</summary>
 public abstract class BaseManager : Component, IManager
 {
-    /// <summary>What becomes of the overlay that asks the player to wait, in the next frame.</summary>
-    enum PreferredOverlayAction { None, Show, Hide }
-
     protected AppManager? _appManager;
     PreferredOverlayAction _preferredOverlayAction;
     bool _active;

@@ -13,9 +13,13 @@ public static class Town
     const float HalfWidth = 2600, CanvasHeight = 1920;
 
     /// <summary>Behind a level and its like: the roofs stand high, and below them lies the night. At both sides of it the town comes nearer.</summary>
-    public static readonly Sprite High = new(1080, CanvasHeight, static (canvas, size) =>
+    public static readonly Sprite High = Evening(new(Horizon: 490, Scale: 1));
+
+    /// <summary>Close behind somebody: the houses are large, and what lies below them is hidden.</summary>
+    public static readonly Sprite Near = Evening(new(Horizon: 700, Scale: 1.4f));
+
+    static Sprite Evening(Dusk dusk) => new(1080, CanvasHeight, (canvas, size) =>
     {
-        var dusk = new Dusk(Horizon: 490, Scale: 1);
         dusk.Draw(canvas, size, hasMoon: true, isLit: true);
         if (size.Width > 1100) NearRoofs(canvas, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
     });

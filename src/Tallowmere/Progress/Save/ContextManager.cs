@@ -97,10 +97,13 @@ public class ContextManager : IManager
 
     public void Shutdown()
     {
-        _writing.Wait();   // who comes next may be somebody else
+        FinishWriting();   // who comes next may be somebody else
         _player?.Dispose();
         (_player, FaultedError, Owner) = (null, null, null);
     }
+
+    /// <summary>Waits until nothing is being written any more.</summary>
+    public void FinishWriting() => _writing.Wait();
 
     public void SetContextFaulted(ErrorInfo errorInfo) => FaultedError ??= errorInfo;
 
@@ -123,7 +126,7 @@ public class ContextManager : IManager
     /// <summary>Makes room for somebody who has signed in: puts another player's copy away under their id, and brings back what was put away of this one.</summary>
     public void ChangeOwner(Pid player)
     {
-        _writing.Wait();
+        FinishWriting();
         Owner = player;
         string id = Key(player), owner = preferences.GetString(OwnerKey);
         if (owner == id) return;
@@ -223,7 +226,7 @@ public class ContextManager : IManager
 
     public SavePlayerBlobResult SaveLocalBlob(PlayerBlob blob)
     {
-        _writing.Wait();   // an older one must not come after this
+        FinishWriting();   // an older one must not come after this
         return Write(blob);
     }
 

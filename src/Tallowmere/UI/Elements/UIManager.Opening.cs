@@ -1,7 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
-using Tallowmere.Account;
+using Tallowmere.Account.SignIn;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
@@ -16,13 +16,14 @@ namespace Tallowmere.UI.Elements;
 public partial class UIManager
 {
     /// <summary>Templates; null until their screens are built.</summary>
-    public SceneObject? SettingsController, TermsOfServiceController, SpellbookPrefab, AuthUIPrefab, CompliancePrefab, ATTDialogController;
+    public SceneObject? SettingsController, TermsOfServiceController, SpellbookPrefab, CompliancePrefab, ATTDialogController;
 
     // These are made when they are first asked for: the first picture does not wait for them.
     public SceneObject? SimpleMessagePrefab { get => field ??= Templates.Find(PopupTemplates.Message); set; }
     public SceneObject? ConfirmationModalPrefab { get => field ??= Templates.Find(PopupTemplates.Confirmation); set; }
     public SceneObject? AlertPopupController { get => field ??= Templates.Find(PopupTemplates.Alert); set; }
     public SceneObject? LoadingOverlay { get => field ??= Templates.Find(PopupTemplates.Overlay); set; }
+    public SceneObject? AuthUIPrefab { get => field ??= Templates.Find(AuthFlowTemplate.Path); set; }
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
 
     LoadingOverlayController? _loadingOverlayInstance;
@@ -123,7 +124,11 @@ public partial class UIManager
         onOpenCallback: dialog => (PackageProvider.AuthCallbacksHandler, _openedAuthFlowTS) = (dialog, TimeStamp.Now));
 
     public void ShowMessagePopup(string title, string message, string buttonText, Action? onPress = null, UIStack stack = UIStack.Popup) =>
-        OpenPopupPrefab<SimpleMessageModalController>(SimpleMessagePrefab, stack: stack, onOpenCallback: popup => popup.Open(title, message, stack, buttonText, onPress));
+        OpenPopupPrefab<SimpleMessageModalController>(SimpleMessagePrefab, stack: stack, onOpenCallback: popup =>
+        {
+            popup.Open(title, message, stack, buttonText, onPress);
+            if (stack == UIStack.PriorityPopup) LiftOverAll(popup);
+        });
 
     public void ShowErrorPopup(string title, string error, string buttonText, Action? onPress, ErrorInfo? errorInfo = null)
     {
@@ -139,8 +144,13 @@ public partial class UIManager
             Log<UIManager>.Error("No alert popup prefab set in ui manager");
             return;
         }
-        var popup = OpenPopupPrefab<AlertController>(AlertPopupController, new() { HeaderText = title, BodyText = text }, stack: UIStack.PriorityPopup);
-        if (OverlayViewport is not null) popup?.Transform.SetParent(OverlayViewport);
+        OpenPopupPrefab<AlertController>(AlertPopupController, new() { HeaderText = title, BodyText = text }, stack: UIStack.PriorityPopup, onOpenCallback: LiftOverAll);
+    }
+
+    /// <summary>The account dialog lies over all other popups, too.</summary>
+    void LiftOverAll(UIElement popup)
+    {
+        if (OverlayViewport is not null) popup.Transform.SetParent(OverlayViewport);
     }
 
     /// <summary>Whether the player has to wait, and can touch nothing.</summary>

@@ -1,0 +1,65 @@
+using Tallowmere.App.Kit;
+using Quarro.Qdk.Services.Identity;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Account.SignIn;
+
+/// <summary>The first page of the account dialog: offers what fits the player's account.</summary>
+public sealed class AuthFlowLandingPageController : BasePageController
+{
+    [Cloned] internal Text? _description;
+    [Cloned] internal SceneObject _guestButton = null!, _closeButton = null!, _siwaButton = null!, _emailButton = null!, _changeEmailButton = null!,
+        _facebookButton = null!, _disconnectFacebookButton = null!, _logoutButton = null!;
+
+    PackageProvider? _packageProvider;
+
+    public event Action? _onEmail, _onEmailChange, _onGuest, _onFacebook, _onDisconnectFacebook, _onSiwa, _onClose, _onLogout;
+
+    public void Setup(PackageProvider packageProvider, Action onEmail, Action onEmailChange, Action onFacebook, Action onDisconnectFacebook, Action onSiwa,
+        Action onGuest, Action onClose, Action onLogout)
+    {
+        (_onEmail, _onEmailChange, _onFacebook, _onDisconnectFacebook) = (onEmail, onEmailChange, onFacebook, onDisconnectFacebook);
+        (_onSiwa, _onGuest, _onClose, _onLogout) = (onSiwa, onGuest, onClose, onLogout);
+        _packageProvider = packageProvider;
+        ClearError();
+        Refresh();
+    }
+
+    public override void Refresh()
+    {
+        var isRegistered = _packageProvider is { IsLoggedIn: true, IsLoggedInAnonymous: false };
+        _guestButton.SetActive(!isRegistered);
+        _closeButton.SetActive(isRegistered);
+        _logoutButton.SetActive(isRegistered);
+
+        var flow = _packageProvider?.SocialEngine?.Authentication?.Flow;
+        var person = flow?.Account?.UserAccount;
+        var hasFacebook = person is not null && flow!.LoginChannels.Any(static channel => channel is { AuthenticationMethod: AuthenticationMethod.Facebook, IsAuthenticated: true });
+        _facebookButton.SetActive(!hasFacebook);
+        _disconnectFacebookButton.SetActive(hasFacebook);
+        _siwaButton.SetActive(person?.Siwa is null && _packageProvider is { ShouldShowSiwa: true });
+        _emailButton.SetActive(person?.Email is null);
+        _changeEmailButton.SetActive(person?.Email is not null);
+    }
+
+    /// <summary>Puts another word on a button.</summary>
+    public static void SetTextOnButton(SceneObject button, string text)
+    {
+        if (button.GetBelow<Text>() is { } label) label.Content = text;
+    }
+
+    public void OnEmailBtn() => Raise(_onEmail);
+    public void OnChangeEmailBtn() => Raise(_onEmailChange);
+    public void OnGuestBtn() => Raise(_onGuest);
+    public void OnFacebookBtn() => Raise(_onFacebook);
+    public void OnDisconnectFacebookBtn() => Raise(_onDisconnectFacebook);
+    public void OnSignInWithApple() => Raise(_onSiwa);
+    public void OnCloseBtn() => Raise(_onClose);
+    public void OnLogoutBtn() => Raise(_onLogout);
+
+    void Raise(Action? handler)
+    {
+        if (IsInteractionEnabled) handler?.Invoke();
+    }
+}

@@ -1,0 +1,53 @@
+using Quarro.Authentication;
+using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Identity;
+
+namespace Tallowmere.Account.SignIn;
+
+// What players read when something went wrong. Who has cancelled reads nothing.
+public sealed partial class AuthFlowUIController
+{
+    const string UnknownError = "An unknown error occurred.  Please try again.";
+
+    static readonly Dictionary<LoginError, string> facebookErrors = new()
+    {
+        [LoginError.ChannelFailedLogin] = "Unable to connect to facebook.",
+        [LoginError.SecuringCanceledLogin] = "",
+    };
+
+    static readonly Dictionary<LoginError, string> emailErrors = new()
+    {
+        [LoginError.ChannelFailedLogin] = "Unable to connect using this email address.",
+        [LoginError.SecuringCanceledLogin] = "",
+        [LoginError.InvalidEmailAddress] = "The email address is invalid.",
+        [LoginError.EmailUpdateRequestExpired] = "The provided verification code has expired.  A new one has been sent; please try again with the new code.",
+        [LoginError.AuthMethodAlreadyAttached] = "You've already attached an email address to this user account.",
+    };
+
+    public static string GetFriendlyLoginErrorString(AuthenticationMethod authenticationMethod, LoginError loginError) =>
+        authenticationMethod is AuthenticationMethod.Facebook ? GetFriendlyFacebookLoginErrorString(loginError) : GetFriendyEmailLoginErrorString(loginError);
+
+    public static string GetFriendlyFacebookLoginErrorString(LoginError loginError) => Describe(facebookErrors, loginError, "facebook");
+
+    public static string GetFriendyEmailLoginErrorString(LoginError loginError) => Describe(emailErrors, loginError, "identity");
+
+    public static string GetFriendlyAuthSecretErrorString(AuthSecretError err) => err is AuthSecretError.Unknown or AuthSecretError.ServerInternal
+        ? $"Oops! There was an internal server error. Please try again. ({err})"
+        : $"Invalid Code ({err})";
+
+    static string Describe(Dictionary<LoginError, string> known, LoginError error, string where)
+    {
+        if (known.TryGetValue(error, out var text)) return text;
+        Log<AuthFlowUIController>.Error($"Error reported by the {where} login: {{0}}", error);
+        return UnknownError;
+    }
+
+    /// <summary>When the service fails, signing in by e-mail ends as if the player had cancelled. Who has not cancelled is told.</summary>
+    void PrintEmailError(LoginError error) =>
+        PrintUnlessEmpty(GetFriendyEmailLoginErrorString(error is LoginError.SecuringCanceledLogin && !hasCanceled ? LoginError.Unknown : error));
+
+    void PrintUnlessEmpty(string text)
+    {
+        if (text.Length > 0) PrintPageError(text);
+    }
+}

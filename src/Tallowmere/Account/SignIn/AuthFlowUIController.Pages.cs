@@ -1,0 +1,54 @@
+using Quarro.Authentication;
+
+namespace Tallowmere.Account.SignIn;
+
+// What the buttons of each page do.
+public sealed partial class AuthFlowUIController
+{
+    AuthFlowLandingPageController SetupLandingPage()
+    {
+        var page = (AuthFlowLandingPageController)_landingPage;
+        page.Setup(_packageProvider, OnLandingPageEmailButton, OnLandingPageEmailChangeButton, OnLandingPageFacebookButton, OnLandingPageDisconnectFacebookButton,
+            OnLandingPageSiwa, OnLandingPageGuestButton, OnLandingPageCloseButton, OnLogoutButton);
+        return page;
+    }
+
+    AuthFlowEmailPageController SetupEmailPage() => SetupEmailPage(OnSubmitEmail, clearField: false, currentEmail: null);
+
+    AuthFlowEmailPageController SetupEmailChangePage() => SetupEmailPage(OnSubmitEmailChange, clearField: true, GetEmail());
+
+    AuthFlowEmailPageController SetupEmailPage(Action<string> onSubmit, bool clearField, string? currentEmail)
+    {
+        var page = (AuthFlowEmailPageController)_emailInputPage;
+        page.Setup(onSubmit, OnBackButton, clearField, currentEmail);
+        return page;
+    }
+
+    AuthFlowVerificationCodePage SetupVerificationCodePage(QuarroAccountAuthCodeFlowBase authCodeFlow, bool blocking)
+    {
+        _authCodeFlow = authCodeFlow;
+        var page = (AuthFlowVerificationCodePage)_verificationCodePage;
+        page.Setup(authCodeFlow.Identifier, blocking, OnSubmitVerificationCode, onResend: () => _authCodeFlow?.ResendCode(), onBack: () =>
+        {
+            if (blocking)
+            {
+                OnWipeAccountButton();   // the question stays open for those who change their minds
+                return;
+            }
+            CancelAuthCode();
+            OnBackButton();
+        });
+        return page;
+    }
+
+    AuthFlowConfirmationPageController SetupConfirmationPage(string description, Action onConfirmation, Action? onCancel)
+    {
+        var page = (AuthFlowConfirmationPageController)_confirmationPage;
+        page.Setup(description, onConfirmation, () =>
+        {
+            onCancel?.Invoke();
+            OnBackButton();
+        });
+        return page;
+    }
+}

@@ -1,0 +1,89 @@
+using Quarro.Authentication;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Identity;
+using static Tallowmere.UI.Elements.UIManager;
+
+namespace Tallowmere.Account.SignIn;
+
+// Answers to what signing in asks. The player has typed their address before the question comes.
+public sealed partial class AuthFlowUIController
+{
+    QuarroAccountAuthCodeFlowBase? _authCodeFlow;
+    string _email = "", _changeEmail = "";
+    bool hasCanceled;
+
+    public void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
+    {
+        var result = await Submit(loginFlow, _email);
+        Log<AuthFlowUIController>.Info("Email submission result {0}", result.IsSuccessful);
+        if (result.IsSuccessful) OnAttachComplete(forceReload: false);
+        else result.ErrorInfo.Error.Match(
+            _ => loginFlow.Fail(result.ErrorInfo),   // whoever has asked for the address handles it
+            login => PrintEmailError(login.LoginError));
+    });
+
+    public void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
+    {
+        var result = await Submit(loginFlow, _changeEmail);
+        Log<AuthFlowUIController>.Info("Email Change result {0}", result.IsSuccessful);
+        if (!result.IsSuccessful) loginFlow.Fail(result.ErrorInfo);
+    });
+
+    async Task<Result<AccountDetails, Either<AttachConflict, LoginErrorInfo>>> Submit(QuarroAccountLoginFlowBase loginFlow, string email)
+    {
+        hasCanceled = false;
+        ToggleLoadingOverlay(true);
+        var result = await loginFlow.SubmitIdentifier(email);
+        ToggleLoadingOverlay(false);
+        return result;
+    }
+
+    // ---- Codes ----
+
+    public void OnPromptAuthCode(QuarroAccountAuthCodeFlowBase authCodeFlow) => OnPromptAuthCodeInternal(authCodeFlow, blocking: false);
+
+    void OnPromptAuthCodeInternal(QuarroAccountAuthCodeFlowBase authCodeFlow, bool blocking)
+    {
+        ToggleLoadingOverlay(false);
+        if (authCodeFlow.Optional)
+        {
+            authCodeFlow.Cancel();   // a new account is theirs without it
+            return;
+        }
+        var page = SetupVerificationCodePage(authCodeFlow, blocking);
+        TrySavePageHistory();
+        ShowPageSlide(page, AnchorPositions.RIGHT);
+    }
+
+    void OnSubmitVerificationCode(string code) => Attempt(async () =>
+    {
+        if (_authCodeFlow is not { } prompt) return;
+
+        ToggleLoadingOverlay(true);
+        var result = await prompt.SubmitCode(code);
+        Log<AuthFlowUIController>.Info("Auth code submitted {0}", result.IsSuccessful);
+        if (!result.IsSuccessful)
+        {
+            ToggleLoadingOverlay(false);
+            PrintPageError(GetFriendlyAuthSecretErrorString(result.ErrorValue));
+        }
+        else if (_autoCloseOnVerify) OnPlay(isGuest: false);
+        // Else what has asked for the code goes on, and lets the player go on when it has ended.
+    });
+
+    void CancelAuthCode()
+    {
+        var prompt = _authCodeFlow;
+        (_authCodeFlow, hasCanceled) = (null, true);
+        prompt?.Cancel();
+    }
+
+    // ---- Others ----
+
+    /// <summary>A mailed code is the one way that everybody has.</summary>
+    public Task<SecurityMethodChoice> OnHandleSecurityChallenge(string? identifier, SecurityChallengeInfo securityChallengeInfo) => Task.FromResult(SecurityMethodChoice.EmailAuth);
+
+    /// <summary>Never comes, since every challenge is answered with a code.</summary>
+    public void OnPromptCaptcha(CaptchaChallengeFlowBase flow) { }
+}

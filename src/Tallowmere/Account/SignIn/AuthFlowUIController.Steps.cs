@@ -1,0 +1,158 @@
+using Quarro.Authentication;
+using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Identity;
+
+namespace Tallowmere.Account.SignIn;
+
+// What players begin here. Whoever is signed in, be it as a guest, adds a login to their account; whoever is not, signs in with it.
+public sealed partial class AuthFlowUIController
+{
+    const string reset = "Log out of all accounts and reset your progress?";
+
+    /// <summary>Begins something for which the player waits. If it breaks off, they are told, and can go on.</summary>
+    async void Attempt(Func<Task> step)
+    {
+        try { await step(); }
+        catch (Exception failure)
+        {
+            Log<AuthFlowUIController>.Error(failure, "A step of the account dialog broke off.");
+            ToggleLoadingOverlay(false);
+            PrintPageError(UnknownError);
+        }
+    }
+
+    void OnAttachComplete(bool forceReload)
+    {
+        if (forceReload) ReloadGame();
+        else if (_autoCloseOnAttach) OnPlay(isGuest: false);
+        else ReturnToLandingPage();
+    }
+
+    async Task RunAttachAction(AuthenticationMethod authMethod)
+    {
+        AuthTracking.AuthenticationPrompt(TrackAuthenticationPromptSource.SettingsPage, authMethod);
+        ClearCurrentPageError();
+        ToggleLoadingOverlay(true);
+        var result = await AuthFlow.Attach(authMethod);
+        if (result.IsSuccessful)
+        {
+            Log<AuthFlowUIController>.Info("attach of {0} successful, refreshing dialog", authMethod);
+            ToggleLoadingOverlay(false);
+            OnAttachComplete(forceReload: false);
+            return;
+        }
+        await result.ErrorInfo.Error.Match(
+            conflict =>
+            {
+                AuthTracking.RecoverPrompt(conflict, TrackPromptAction.View);
+                Log<AuthFlowUIController>.Trace("Attach conflict for {0}", authMethod);
+                return OnAttachConflict(conflict, authMethod);
+            },
+            login =>
+            {
+                ToggleLoadingOverlay(false);
+                PrintUnlessEmpty(GetFriendlyLoginErrorString(authMethod, login.LoginError));
+                return Task.CompletedTask;
+            });
+    }
+
+    // ---- E-mail ----
+
+    void OnSubmitEmail(string email) => Attempt(async () =>
+    {
+        _email = email;
+        if (_packageProvider.IsLoggedIn) await RunAttachAction(AuthenticationMethod.QuarroEmailUnverified);
+        else (await AuthFlow.Login(AuthenticationMethod.QuarroEmailUnverified, createGameAccountIfNotFound: true)).DiscardErrors();   // the answer to its question tells the player
+    });
+
+    void OnSubmitEmailChange(string email) => Attempt(async () =>
+    {
+        ToggleLoadingOverlay(true);
+        _changeEmail = email;
+        var result = await AuthFlow.UpdateEmail();
+        ToggleLoadingOverlay(false);
+        if (result.IsSuccessful)
+        {
+            Log<AuthFlowUIController>.Info("change email successful, refreshing dialog");
+            _email = _changeEmail;
+            ReturnToLandingPage();
+            return;
+        }
+        var error = result.ErrorInfo.Error.Match(static _ => LoginError.Unknown, static login => login.LoginError);
+        if (error is LoginError.AuthMethodAlreadyAttached) PrintPageError("That e-mail is already in use. Please provide a new e-mail address.");
+        else PrintEmailError(error);
+    });
+
+    // ---- Facebook and Apple ----
+
+    void OnLandingPageFacebookButton() =>
+        Attempt(() => _packageProvider.IsLoggedIn ? RunAttachAction(AuthenticationMethod.Facebook) : FacebookLoginRoutine());
+
+    async Task FacebookLoginRoutine()
+    {
+        ToggleLoadingOverlay(true);
+        var result = await AuthFlow.Login(AuthenticationMethod.Facebook, createGameAccountIfNotFound: true);
+        ToggleLoadingOverlay(false);
+        if (result.IsSuccessful)
+        {
+            OnAttachComplete(forceReload: false);
+            return;
+        }
+        if (result.ErrorValue.LoginError is LoginError.SecuringCanceledLogin) ClearCurrentPageError();
+        else
+        {
+            Log<AuthFlowUIController>.Error("Failed to facebook login: {0}", result.ErrorInfo);
+            PrintPageError("Failed to login to facebook.");
+        }
+        ReturnToLandingPage();
+    }
+
+    void OnLandingPageDisconnectFacebookButton() => Attempt(() => LogoutChannel(AuthenticationMethod.Facebook));
+
+    /// <summary>Signs out of a network. The login stays part of the player's account.</summary>
+    async Task LogoutChannel(AuthenticationMethod authMethod)
+    {
+        ToggleLoadingOverlay(true);
+        if (AuthFlow.LoginChannels.FirstOrDefault(channel => channel.AuthenticationMethod == authMethod) is { } channel)
+        {
+            Log<AuthFlowUIController>.Trace("Logging out {0}", authMethod);
+            (await channel.Logout()).DiscardErrors();
+        }
+        RefreshCurrentPage();
+        ToggleLoadingOverlay(false);
+    }
+
+    void OnLandingPageSiwa() => Attempt(async () =>
+    {
+        if (_packageProvider.IsLoggedIn)
+        {
+            await RunAttachAction(AuthenticationMethod.SignInWithApple);
+            return;
+        }
+        var result = await AuthFlow.Login(AuthenticationMethod.SignInWithApple, createGameAccountIfNotFound: true);
+        if (result.IsSuccessful)
+        {
+            OnAttachComplete(forceReload: false);
+            return;
+        }
+        PrintPageError($"Failed to sign in with apple, error: {result.ErrorValue}, {result.ErrorInfo.Message}");
+        ReturnToLandingPage();
+    });
+
+    // ---- Away from here ----
+
+    void OnLogoutButton() => SimpleShowConfirmation(reset, () => Attempt(async () =>
+    {
+        ToggleLoadingOverlay(true);
+        (await AuthFlow.Logout()).DiscardErrors();
+        ToggleLoadingOverlay(false);
+        ReloadGame();
+    }), onCancel: null);
+
+    void OnWipeAccountButton() => SimpleShowConfirmation(reset, () =>
+    {
+        CancelAuthCode();
+        WipeLocalAccount();
+        ReloadGame();
+    }, onCancel: null);
+}

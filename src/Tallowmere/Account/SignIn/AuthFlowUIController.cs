@@ -1,0 +1,134 @@
+using Quarro.Authentication;
+using Quarro.Qdk.Services.Identity;
+using Tallowmere.App;
+using Tallowmere.App.Kit;
+using Vessel;
+using static Tallowmere.UI.Elements.UIManager;
+
+namespace Tallowmere.Account.SignIn;
+
+/// <summary>
+/// The account dialog: here players say who they are. While it is open, it answers what signing in asks. This part opens it and leads
+/// from page to page; the others set the pages up, carry out what is chosen there, answer, and choose between two saved games.
+/// </summary>
+public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthCallbacksHandler
+{
+    [Cloned] internal BasePageController _landingPage = null!, _emailInputPage = null!, _verificationCodePage = null!, _blobComparePage = null!, _confirmationPage = null!;
+
+    PackageProvider _packageProvider = null!;
+    Action<bool>? _onPlay;
+    bool _autoCloseOnAttach, _autoCloseOnVerify;
+
+    BasePageController[] Pages => [_landingPage, _emailInputPage, _verificationCodePage, _blobComparePage, _confirmationPage];
+
+    AuthenticationFlowBase AuthFlow => _packageProvider.SocialEngine!.Authentication!.Flow!;
+    AuthenticationFlowTrackingBase AuthTracking => _packageProvider.SocialEngine!.Authentication!.Tracking!;
+
+    // ---- Opening ----
+
+    /// <param name="packageProvider">The way to the kit.</param>
+    /// <param name="onPlay">Told when the player goes on, and whether as a guest.</param>
+    /// <param name="autoCloseOnAttach">Whether there is nothing more to do here once the player has signed in.</param>
+    public void Open(PackageProvider packageProvider, Action<bool>? onPlay, bool autoCloseOnAttach)
+    {
+        (_packageProvider, _onPlay, _autoCloseOnAttach, _autoCloseOnVerify) = (packageProvider, onPlay, autoCloseOnAttach, false);
+        Setup();
+        if (UI?.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
+    }
+
+    /// <summary>Asks for a code without which nobody goes on.</summary>
+    public void OpenAuthCodeBlocker(PackageProvider packageProvider, QuarroAccountAuthCodeFlowBase authCodeFlow, Action<bool>? onPlay, bool autoCloseOnAttach)
+    {
+        Open(packageProvider, onPlay, autoCloseOnAttach);
+        OnPromptAuthCodeInternal(authCodeFlow, blocking: true);
+        _autoCloseOnVerify = true;
+    }
+
+    void Setup()
+    {
+        if (CurrentPage is not null) return;
+        SetupLandingPage();
+        ShowPageSlide(_landingPage, AnchorPositions.RIGHT);
+        ShowPageInstant(_landingPage);
+    }
+
+    public override void ShowPageInstant(BasePageController page)
+    {
+        base.ShowPageInstant(page);
+        foreach (var other in Pages) other.Object.SetActive(other == page);
+    }
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        _appManager?.PlayerDataManager?.LockRemoteSaveByTick();   // whose game it is may change any moment
+    }
+
+    /// <summary>A restart takes the dialog away without closing it.</summary>
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (PackageProvider.AuthCallbacksHandler == this) PackageProvider.AuthCallbacksHandler = null;
+    }
+
+    // ---- From page to page ----
+
+    void SimpleShowConfirmation(string description, Action onConfirmation, Action? onCancel)
+    {
+        TrySavePageHistory();
+        ShowPageSlide(SetupConfirmationPage(description, onConfirmation, onCancel), AnchorPositions.RIGHT);
+    }
+
+    void ReturnToLandingPage()
+    {
+        ClearPageHistory();
+        if (CurrentPage == _landingPage) RefreshCurrentPage();
+        else ShowPageSlide(SetupLandingPage(), AnchorPositions.RIGHT);
+    }
+
+    void OnBackButton()
+    {
+        if (PopHistory() is { } page) ShowPageSlide(page, AnchorPositions.LEFT);
+    }
+
+    void OnLandingPageEmailButton()
+    {
+        SetupEmailPage();
+        TrySavePageHistory();
+        ShowPageSlide(_emailInputPage, AnchorPositions.RIGHT);
+    }
+
+    void OnLandingPageEmailChangeButton()
+    {
+        TrySavePageHistory();
+        ShowPageSlide(SetupEmailChangePage(), AnchorPositions.RIGHT);
+    }
+
+    void OnLandingPageGuestButton() => OnPlay(isGuest: true);
+
+    void OnLandingPageCloseButton() => OnPlay(isGuest: false);
+
+    void OnPlay(bool isGuest)
+    {
+        _onPlay?.Invoke(isGuest);
+        Close();
+    }
+
+    /// <summary>Begins the game anew, unless it has done so since.</summary>
+    void ReloadGame()
+    {
+        if (_appManager!.PackageProvider == _packageProvider) _appManager.Restart();
+    }
+
+    void WipeLocalAccount() => _appManager!.ForgetEverything();
+
+    // ---- Whose account it is ----
+
+    /// <summary>Null for players who have not given one.</summary>
+    public string? GetEmail() => AuthFlow.Account?.UserAccount?.Email?.Id;
+
+    public bool GetHasEmailLogin() => AuthFlow.Account?.UserAccount?.Email is not null;
+
+    public static bool GetIsEmailAuthMethod(AuthenticationMethod method) =>
+        method is AuthenticationMethod.QuarroEmailUnverified or AuthenticationMethod.QuarroEmailAuthCode or AuthenticationMethod.QuarroEmailPassword;
+}

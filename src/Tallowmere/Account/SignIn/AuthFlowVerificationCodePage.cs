@@ -1,0 +1,54 @@
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Account.SignIn;
+
+/// <summary>Asks for the code that was mailed. From a code without which nobody plays, only signing out leads away.</summary>
+public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
+{
+    [Cloned] internal Text _description = null!;
+    [Cloned] internal UIButton _resendButton = null!;
+    [Cloned] internal SceneObject _resentMessage = null!, _backButton = null!, _logoutButton = null!;
+
+    Action<string>? _onSubmit;
+    Action? _onResend, _onBack;
+
+    public void Setup(string? email, bool blocking, Action<string> onSubmit, Action onResend, Action onBack)
+    {
+        _description.Content = "Enter the verification code sent to " + email;
+        (_onSubmit, _onResend, _onBack) = (onSubmit, onResend, onBack);
+        _inputField.Value = "";
+        ShowResent(false);
+        _backButton.SetActive(!blocking);
+        _logoutButton.SetActive(blocking);
+        Busy = false;
+    }
+
+    public void OnSubmitBtn()
+    {
+        if (!IsFree) return;
+        Busy = true;
+        _onSubmit?.Invoke(_inputField.Value);
+    }
+
+    public void OnResendCode()
+    {
+        if (!IsFree) return;
+        _onResend?.Invoke();
+        ShowResent(true);
+    }
+
+    public void OnBackBtn()
+    {
+        if (!IsFree) return;
+        Busy = true;
+        _onBack?.Invoke();
+    }
+
+    void ShowResent(bool isResent)
+    {
+        _resendButton.Object.SetActive(!isResent);
+        _resentMessage.SetActive(isResent);
+    }
+}

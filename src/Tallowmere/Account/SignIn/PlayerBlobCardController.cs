@@ -1,0 +1,44 @@
+using Quarro.Qdk.Services.Identity;
+using Tallowmere.Progress.Profile;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+using static System.FormattableString;
+
+namespace Tallowmere.Account.SignIn;
+
+/// <summary>Shows how far a saved game has come, so that its player knows it again.</summary>
+public sealed class PlayerBlobCardController : Component
+{
+    [Cloned] internal Text _headerLabel = null!, _playtimeLabel = null!, _lastLoginLbel = null!, _playerLevelLabel = null!, _completedLevelsLabel = null!, _selectButtonLabel = null!;
+
+    Action? _onSelect;
+
+    public void Setup(PlayerBlobCardModel model, Action onSelect)
+    {
+        _onSelect = onSelect;
+        var (state, now) = (model.State, TimeStamp.Now);
+        var name = (state.Profile ?? PlayerProfile.Unknown).PlayerName;
+        _headerLabel.Content = model.IsCurrentBlob ? name + "(Current)" : name ?? "";
+        _playtimeLabel.Content = "Play Time: " + StringUtils.ToSimpleTimeString(now - state.DateCreated);
+        _lastLoginLbel.Content = "Last Login: " + Describe(state.LastLogin, now);
+        _playerLevelLabel.Content = Invariant($"Player Level: {state.CurrentLevel?.Number ?? 0}");
+        _completedLevelsLabel.Content = Invariant($"Completed Levels: {state.GetCounter("levels_completed", 0)}");
+        _selectButtonLabel.Content = GetButtonLabel(model);
+    }
+
+    static string Describe(TimeStamp login, TimeStamp now) => (login.Year, login.DayOfYear) == (now.Year, now.DayOfYear)
+        ? "Today " + login.ToString("HH:mm:ss")
+        : login.ToString("MM/dd/yyyy HH:mm:ss");
+
+    public static string GetButtonLabel(PlayerBlobCardModel model) => model switch
+    {
+        { IsCurrentBlob: true, IsAnonymous: true } => "Continue as Guest",
+        { IsCurrentBlob: true } => "Use Current",
+        { AuthMethod: AuthenticationMethod.Facebook } => "Use Facebook",
+        { AuthMethod: AuthenticationMethod.SignInWithApple } => "Use Apple ID",
+        _ => AuthFlowUIController.GetIsEmailAuthMethod(model.AuthMethod) ? "Use Email" : "Select",
+    };
+
+    public void OnSelectBtn() => _onSelect?.Invoke();
+}

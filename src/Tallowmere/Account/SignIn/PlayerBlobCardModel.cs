@@ -1,0 +1,22 @@
+using Quarro.Qdk.Services.Identity;
+using Tallowmere.Progress;
+
+namespace Tallowmere.Account.SignIn;
+
+/// <summary>One of the two saved games between which a player chooses.</summary>
+public readonly record struct PlayerBlobCardModel
+{
+    /// <summary>Whether it is the game that is played now.</summary>
+    public bool IsCurrentBlob { get; init; }
+
+    /// <summary>Whether the current game is a guest's.</summary>
+    public bool IsAnonymous { get; init; }
+
+    public required PlayerState State { get; init; }
+
+    /// <summary>The address that leads to the other game, if it is one.</summary>
+    public string? Email { get; init; }
+
+    /// <summary>The kind of login that leads to the other game.</summary>
+    public AuthenticationMethod AuthMethod { get; init; }
+}

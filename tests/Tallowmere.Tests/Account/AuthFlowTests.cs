@@ -1,0 +1,265 @@
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+using Quarro.Authentication.Facebook;
+using Quarro.Core.Platform;
+using Quarro.Core.Tests;
+using Quarro.Qdk.Services.Common;
+using Tallowmere.Account.SignIn;
+using Tallowmere.App.Kit;
+using Tallowmere.Backend;
+using Tallowmere.Tests.App;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.Account;
+
+/// <summary>Players at the buttons of the account dialog, with the codes from their mails.</summary>
+public sealed partial class AuthFlowTests : StartTest
+{
+    const string Maud = "maud@example.com";
+
+    AuthFlowUIController Dialog => Scene.Find<AuthFlowUIController>()!;
+
+    Pid Player => App.GetPlayerId()!.Value;
+
+    [Fact]
+    public void A_guest_gives_an_address_and_can_change_it()
+    {
+        Begin();
+        Load();
+        var guest = Player;
+        OpenDialog();
+        Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
+        Press("Email");
+        Write("maud");
+        Press("Submit");
+        Assert.Equal("The email address is invalid.", Error());
+        Write(Maud);
+        Press("Submit");
+        Assert.Equal(["Change", "Facebook", "Logout", "Close"], Buttons());
+        Assert.Equal(Maud, Dialog.GetEmail());
+
+        Press("Change");
+        Write("wickett@example.com");
+        Press("Submit");
+        Write("000000");
+        Press("Submit");
+        Assert.Equal("Invalid Code (Invalid)", Error());
+        Write(LastCode());
+        Press("Submit");
+        Assert.Equal("wickett@example.com", Dialog.GetEmail());
+
+        Press("Close");
+        Until(() => !Scene.Find<AuthFlowUIController>().Exists());
+        Assert.Equal((guest, null), (Player, PackageProvider.AuthCallbacksHandler));
+    }
+
+    [Theory]
+    [InlineData("keep")]
+    [InlineData("cancel")]
+    [InlineData("switch")]
+    [InlineData("fail")]
+    [InlineData("unreadable")]
+    public void Of_two_games_one_goes_on_and_the_other_stays_as_it_is(string choice)
+    {
+        var first = PlayAs(Maud, stars: 7);
+        BuyComputer();
+        var second = Player;
+        App.Context!.Player!.SetCounter("stars", 1);
+
+        OpenDialog();
+        Press("Email");
+        Write(Maud);
+        Press("Submit");
+        Write(LastCode());
+        if (choice == "unreadable") Server.Faults.Plan(Fault.Garbage, "storage");
+        Press("Submit");
+        if (choice == "unreadable")
+        {
+            Assert.Equal(("The other saved game could not be fetched.", second), (Error(), Player));
+            return;
+        }
+        Assert.Contains("Use Email", Texts());
+        Assert.Contains("Continue as Guest", Texts());
+
+        if (choice == "fail") Server.Faults.Plan(Fault.Status(500), "recover", times: 9);
+        if (choice is "keep") Select(0);
+        else if (choice is "cancel") Press("Cancel");
+        else
+        {
+            Select(1);
+            Assert.Contains("Your guest account will be unrecoverable. Continue?", Texts());
+            Press("Back");
+            Select(1);
+            Press("Continue");
+        }
+
+        if (choice is "switch")
+        {
+            Until(() => App.IsLoading);
+            Load();
+        }
+        else Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
+        Assert.Equal(choice is "switch" ? (first, 7) : (second, 1), (Player, App.Context!.Player!.GetCounter("stars")));
+        if (choice is "fail") Assert.Equal("That didn't work. You are still in your own game.", Error());
+
+        Assert.Equal(7, SavedStars(first));
+
+        App.Restart();
+        Load();
+        Assert.Equal(choice is "switch" ? first : second, Player);
+    }
+
+    [Fact]
+    public void Whoever_is_told_of_a_failure_can_go_on()
+    {
+        Begin();
+        Load();
+        OpenDialog();
+        FB.Person = static _ => new(null, "The network is down.", null, null, false);
+        Press("Facebook");
+        Assert.Equal("Unable to connect to facebook.", Error());
+        FB.Person = static _ => new(null, null, null, null, true);
+        Press("Facebook");
+        Assert.Equal("", Error());   // who has cancelled knows that
+        Press("Email");
+        foreach (var fault in new[] { Fault.Status(500), Fault.Garbage })
+        {
+            Server.Faults.Plan(fault, "exists");
+            Write(Maud);
+            Press("Submit");
+            Assert.Equal("An unknown error occurred.  Please try again.", Error());
+            Assert.False(App.UIManager!.IsWaiting);
+        }
+        Press("Back");
+        Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
+    }
+
+    [Fact]
+    public void A_network_can_be_left_and_joined_again()
+    {
+        Begin();
+        Load();
+        OpenDialog();
+        Press("Facebook");
+        Assert.Equal(["Email", "Disconnect", "Logout", "Close"], Buttons());
+        Press("Disconnect");
+        Assert.Equal(["Email", "Facebook", "Logout", "Close"], Buttons());
+        Press("Facebook");
+        Assert.Equal(("", "Disconnect"), (Error(), Buttons()[1]));
+    }
+
+    [Fact]
+    public void A_code_without_which_nobody_plays_waits_until_it_is_given_or_everything_is_forgotten()
+    {
+        var maud = PlayAs(Maud, stars: 2);
+        AskForCode();
+        Assert.Equal(["Submit", "Resend", "Logout"], Buttons());
+        Press("Logout");
+        Press("Back");
+        Write(LastCode());
+        Press("Submit");
+        Load();
+        Assert.Equal(maud, Player);
+
+        AskForCode();
+        Press("Logout");
+        Press("Continue");
+        Load();
+        Assert.NotEqual(maud, Player);
+        Assert.Equal(0, App.Context!.Player!.GetCounter("stars"));
+        Assert.Null(PackageProvider.AuthCallbacksHandler);
+
+        void AskForCode()
+        {
+            Server.Faults.Plan(Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": {"email_authcode": {"id": "maud@example.com"}}}""")), "refresh");
+            App.Restart();
+            Until(() => Scene.Find<AuthFlowUIController>() is { CurrentPage: AuthFlowVerificationCodePage });
+            Settle();
+        }
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        FB.LogOut();
+        FB.Person = null;
+    }
+
+    // ---- What a player does ----
+
+    Pid PlayAs(string email, int stars)
+    {
+        Begin();
+        Load();
+        App.Context!.Player!.SetCounter("stars", stars);
+        OpenDialog();
+        Press("Email");
+        Write(email);
+        Press("Submit");
+        Press("Close");
+        App.PlayerDataManager!.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+        return Player;
+    }
+
+    /// <summary>The game starts where it has never been.</summary>
+    void BuyComputer()
+    {
+        Preferences.Current = new();
+        DeviceInfo.ClearCache();
+        App.Restart();
+        Load();
+    }
+
+    void OpenDialog()
+    {
+        App.UIManager!.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false);
+        Settle();
+    }
+
+    void Press(string button)
+    {
+        Shown<UIButton>().Single(found => found.Object.Name == button).Click();
+        Settle();
+    }
+
+    void Select(int card)
+    {
+        Dialog.CurrentPage!.Object.GetAllBelow<PlayerBlobCardController>().ElementAt(card).OnSelectBtn();
+        Settle();
+    }
+
+    void Write(string text) => ((AuthFlowInputPageController)Dialog.CurrentPage!)._inputField.Value = text;
+
+    string LastCode() => SixDigits().Match(File.ReadAllText(Directory.GetFiles(Server.Outbox).Order().Last())).Value;
+
+    [GeneratedRegex(@"\b\d{4,}\b")]
+    private static partial Regex SixDigits();
+
+    /// <summary>Lets the dialog come to rest: nobody has to wait, and the page is in view.</summary>
+    void Settle()
+    {
+        for (var i = 0; i < 5; i++) Frame();
+        Until(() => App.IsLoading || !App.UIManager!.IsWaiting);
+        for (var i = 0; i < 5; i++) Frame(.2);
+    }
+
+    // ---- What a player sees ----
+
+    string[] Buttons() => [.. Shown<UIButton>().Select(static button => button.Object.Name)];
+
+    string[] Texts() => [.. Shown<Text>().Select(static text => text.Content)];
+
+    string Error() => Dialog.CurrentPage!._errorLabel is { Object.IsActive: true } label ? label.Content : "";
+
+    IEnumerable<T> Shown<T>() where T : Component => Dialog.CurrentPage!.Object.GetAllBelow<T>().Where(static found => found.Object.IsActive);
+
+    int SavedStars(Pid player)
+    {
+        var save = App.PlayerDataManager!.GetBlobAsync(player);
+        Until(() => save.IsCompleted);
+        return App.Context!.DeserializePlayerState(save.Result.Blob!)!.GetCounter("stars");
+    }
+}

@@ -1,0 +1,84 @@
+using Quarro.Qdk.Services.Identity;
+using Tallowmere.Account;
+using Tallowmere.Account.SignIn;
+using Tallowmere.Progress;
+using Tallowmere.Util.Json;
+using VisualTests.Shell;
+using static Tallowmere.UI.Elements.UIManager;
+
+namespace VisualTests.Account;
+
+/// <summary>The owls' post office, page by page.</summary>
+public sealed class AccountDialog : ShellScene
+{
+    AuthFlowUIController dialog = null!;
+
+    protected override void Build()
+    {
+        dialog = UI.OpenAuthFlowDialog()!;
+        dialog.Open(null!, null, autoCloseOnAttach: false);
+        var (landing, address, code) = (Page<AuthFlowLandingPageController>(), Page<AuthFlowEmailPageController>(), Page<AuthFlowVerificationCodePage>());
+
+        Step("a guest", () => { }, 1);
+        Step("something went wrong", () => dialog.PrintPageError("Failed to login to facebook."), .6);
+        Step("a registered player", () =>
+        {
+            landing.ClearError();
+            foreach (var hidden in new[] { landing._emailButton, landing._facebookButton, landing._guestButton }) hidden.SetActive(false);
+            foreach (var shown in new[] { landing._changeEmailButton, landing._disconnectFacebookButton, landing._logoutButton, landing._closeButton }) shown.SetActive(true);
+        }, .6);
+        Step("on the way to the next page", () =>
+        {
+            address.Setup(_ => { }, () => { }, clearField: false, currentEmail: null);
+            dialog.ShowPageSlide(address, AnchorPositions.RIGHT);
+        }, .2);
+        Step("an address", () => { }, .6);
+        Step("it is written", () =>
+        {
+            address._inputField.Write();
+            address._inputField.OnText("maud@wickandwax.example");
+        }, .1);
+        Step("it is no address", () => dialog.PrintPageError("The email address is invalid."), .1);
+        Step("another address", () =>
+        {
+            address.Setup(_ => { }, () => { }, clearField: true, currentEmail: "maud@tallow.example");
+            address.ClearError();
+        }, .1);
+        Step("the code", () =>
+        {
+            code.Setup("maud@wickandwax.example", blocking: false, _ => { }, () => { }, () => { });
+            dialog.ShowPageSlide(code, AnchorPositions.RIGHT);
+        }, .7);
+        Step("a wrong one", () =>
+        {
+            code._inputField.Write();
+            code._inputField.OnText("407152");
+            dialog.PrintPageError("Invalid Code (Expired)");
+            code.OnResendCode();
+        }, .1);
+        Step("nobody goes on without it", () => code.Setup("maud@wickandwax.example", blocking: true, _ => { }, () => { }, () => { }), .1);
+        Step("a question", () => Ask("Your guest account will be unrecoverable. Continue?"), .7);
+        Step("a long one", () => Ask("You are about to switch to an account with no game data. This will cause you to start from the beginning again."), .7);
+        Step("two saved games", Compare, .7);
+        Step("in a wide window", () => Scene.ScreenSize = new(1600, 900), .1);
+        Step("on the way back there", () => dialog.ShowPageSlide(landing, AnchorPositions.LEFT), .2);
+    }
+
+    void Ask(string question)
+    {
+        var page = Page<AuthFlowConfirmationPageController>();
+        page.Setup(question, () => { }, () => { });
+        dialog.ShowPageSlide(page, AnchorPositions.RIGHT);
+    }
+
+    void Compare()
+    {
+        var other = JsonUtils.DeserializeFromString<PlayerState>("""{"profile":{"name":"Maud Wickett"},"levelIndex":3,"counters":{"levels_completed":96}}""")!;
+        other.PreInitialize(App.Context!);
+        var page = Page<AuthFlowBlobComparePageController>();
+        page.Setup(new() { IsCurrentBlob = true, IsAnonymous = true, State = App.Context!.Player! }, new() { State = other, AuthMethod = AuthenticationMethod.QuarroEmailUnverified }, _ => { }, () => { });
+        dialog.ShowPageSlide(page, AnchorPositions.RIGHT);
+    }
+
+    T Page<T>() where T : BasePageController => dialog.Object.GetAllBelow<T>().First();
+}
