@@ -1,7 +1,9 @@
 using Tallowmere.App;
+using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
 
 namespace Tallowmere.Levels;
 
@@ -37,7 +39,8 @@ public class GameEvent : IComparable<GameEvent>
     public List<GrantData>? startGrants;
     public List<GrantData>? endGrants;
 
-    string EndGrantsKey => $"system.{eTID}_end_grants_executed";
+    /// <summary>The colours of its map.</summary>
+    public NodeMapData? nodeMap;
 
     // ---- Levels ----
 
@@ -62,15 +65,60 @@ public class GameEvent : IComparable<GameEvent>
 
     public bool IsLastLevel(string? levelId) => GetIndexOfLevel(levelId) + 1 == (levelList?.Count ?? 0);
 
-    // ---- Grants ----
-
-    /// <summary>Pays the grants for the event's end, once in a player's life.</summary>
-    public void TryExecuteEndGrants()
+    /// <summary>Whether a level is unlocked. One that ever was stays so, whatever the counters do later.</summary>
+    public bool passChecks(Level level)
     {
         var counters = GameState.GetGameState();
-        if (counters.getCounter(EndGrantsKey) == 1 || AppManager.singleton?.GrantManager is not { } payer) return;
-        payer.Execute(endGrants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
-        counters.setCounter(EndGrantsKey, 1);
+        var unlocked = $"system.level_unlock_{eTID}_{level.eTID}";
+        if (counters.getCounter(unlocked) >= 1) return true;
+        if (checks?.GetValueOrDefault(level.eTID!) is not { } conditions) return true;
+        foreach (var condition in conditions)
+            if (!condition.evaluate(counters)) return false;
+
+        counters.setCounter(unlocked, 1);
+        AppManager.data?.countCall(StatsCommon.UI, "level_unlock", eTID, level.eTID);
+        return true;
+    }
+
+    // ---- What the player has seen, bought and been paid ----
+
+    /// <summary>Whether the way to a level was shown on the map.</summary>
+    public bool GetLevelSeen(string levelId) => IsSet(SeenFlag(levelId));
+
+    public void SetLevelSeen(string levelId) => Set(SeenFlag(levelId), true);
+
+    public bool CheckEventPurchased() => IsSet(PurchaseFlag);
+
+    public void SetEventPurchased(bool purchased) => Set(PurchaseFlag, purchased);
+
+    /// <summary>Pays the grants for the event's beginning, once in a player's life.</summary>
+    public void TryExecuteStartGrants() => PayOnce(startGrants, StartGrantsFlag);
+
+    public bool CheckStartGrantsExecuted() => IsSet(StartGrantsFlag);
+
+    public void SetStartGrantsExecuted(bool executed) => Set(StartGrantsFlag, executed);
+
+    /// <summary>The same for its end.</summary>
+    public void TryExecuteEndGrants() => PayOnce(endGrants, EndGrantsFlag);
+
+    public bool CheckEndGrantsExecuted() => IsSet(EndGrantsFlag);
+
+    public void SetEndGrantsExecuted(bool executed) => Set(EndGrantsFlag, executed);
+
+    string SeenFlag(string levelId) => $"system.{eTID}_{levelId}_seen";
+    string PurchaseFlag => $"system.{eTID}_purchased";
+    string StartGrantsFlag => $"system.{eTID}_start_grants_executed";
+    string EndGrantsFlag => $"system.{eTID}_end_grants_executed";
+
+    static bool IsSet(string flag) => GameState.GetGameState().getCounter(flag) == 1;
+
+    static void Set(string flag, bool value) => GameState.GetGameState().setCounter(flag, value ? 1 : 0);
+
+    static void PayOnce(List<GrantData>? grants, string flag)
+    {
+        if (IsSet(flag) || AppManager.singleton?.GrantManager is not { } payer) return;
+        payer.Execute(grants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
+        Set(flag, true);
     }
 
     public virtual int CompareTo(GameEvent? other) => sortIndex.CompareTo(other?.sortIndex);

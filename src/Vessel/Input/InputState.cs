@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Vessel.Input;
 
 /// <summary>The keys that the engine's own controls and games like ours ask for; all others arrive as text.</summary>
-public enum Key { Escape, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown, A, C, V, X, Y, Z, F1, F2, F3, F5, F11, F12 }
+public enum Key { Escape, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown, A, C, R, V, X, Y, Z, F1, F2, F3, F5, F11, F12 }
 
 /// <summary>
 /// What the player does: a window, or a test, tells it as it happens, and the scene takes it in at the beginning of the
