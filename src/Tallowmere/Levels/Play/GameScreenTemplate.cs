@@ -95,11 +95,11 @@ static class GameScreenTemplate
     {
         var panel = row.Box("Left", 0, 0, 196, 88).Show(Art.Plaque);
         panel.Add<TimerPuncher>();
-        var line = panel.Fill("Line", 14);
-        line.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren) = (new(8, 0), true));
-        var number = line.Box("Number", 0, 0, 0, 0);
-        var unit = line.Box("Of what", 0, 0, 0, 0).Say("", 27, Theme.FaintCream, weight: 700);
-        foreach (var text in new[] { number.Say("", 50, Theme.Cream), unit }) (text.Wraps, text.SmallestSize) = (false, 0);
+        // The number changes every second, and no layout has to measure it.
+        var number = panel.Box("Number", 45, 0, 78, 70).At(0, .5f);
+        number.Say("", 50, Theme.Cream).Alignment = Alignment.Right;
+        var unit = panel.Box("Of what", -62, -2, 82, 60).At(1, .5f).Say("", 27, Theme.FaintCream, weight: 700);
+        unit.Alignment = Alignment.Left;
         return panel.Add<GameModifier>(m => (m.Container, m.LabelText, m.CounterTextController) = (panel, unit, Counter(number)));
     }
 
