@@ -172,7 +172,7 @@ public class AdManager : BaseManager
             GameState.GetGameState().incrementCounter(counter, delta);
             if (delta > 0 && CounterPath.FromString(counter) is { NameSpace: "player", Class: "inventory", SubClass: { } id } && ModelDatabase.TryGetModel<Item>(id, out var item))
             {
-                _appManager?.CollectibleManager?.PopItemsRandom([new(item, delta)], default, 0);
+                _appManager?.CollectibleManager?.PopItems([new(item, delta)], default, 0, CollectableItemFanStyle.NoBounceStyle);
                 detail = item.ModelId;
             }
         }

@@ -302,7 +302,7 @@ public partial class AppManager
         yield return Wait.EndOfFrame;
         ScriptableActionManager?.PopulateScriptableActions(new(SystemEventType.Invalid, null));
         AudioManager?.PlayMusic("e_music_theme");
-        PlayerLoaded?.Invoke();
+        RaisePlayerLoaded();
         data?.countCall(StatsCommon.Game, "session_start", Invariant(player.CurrentExperience), player.Profile?.PlayerName, Invariant(player.Inventory.GetAmount("e_item_coin")), Invariant(player.CurrentLevel?.Number ?? 0));
     }
 

@@ -120,6 +120,8 @@ public partial class AppManager : Component
 
     public event Action? PlayerLoaded;
 
+    internal void RaisePlayerLoaded() => PlayerLoaded?.Invoke();
+
     /// <summary>The game can be played.</summary>
     public event Action? LoadingComplete;
 

@@ -42,6 +42,7 @@ public static class GameScene
         for (var loading = app.AssetManager!.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         app.RaiseAssetsLoaded();
         app.PlayerDataManager!.EnterPlayer();
+        app.RaisePlayerLoaded();
         app.ScriptableActionManager!.PopulateScriptableActions(default);
         app.InGameManager!.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());
         app.CancelLoading();

@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.HUD;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
@@ -116,7 +117,7 @@ public static class VisualActions
         var items = new List<ItemAmount>(pieces + 1);
         for (var i = 0; i < pieces; i++) items.Add(new(item, each));
         if (rest > 0) items.Add(new(item, rest));
-        AppManager.singleton?.CollectibleManager?.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, fansOut: pieces >= 2);
+        AppManager.singleton?.CollectibleManager?.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, pieces >= 2 ? CollectableItemFanStyle.NoBounceStyle : CollectableItemNoStyle.DefaultStyle);
     }
 
     // ---- Texts and tooltips ----

@@ -20,6 +20,9 @@ public class Picture : Visual, IPreferredSize
 
     public FillDirection FillDirection;
 
+    SKPath? slice;
+    (SKRect, float, FillDirection) sliced;
+
     public Vector2 PreferredSize => Sprite?.Size ?? Transform.Size;
 
     protected internal override SKRect Bounds
@@ -79,19 +82,31 @@ public class Picture : Visual, IPreferredSize
             case FillDirection.Up: all.Top = area.Bottom - area.Height * FillAmount; break;
             case FillDirection.Down: all.Bottom = area.Top + area.Height * FillAmount; break;
             default:
-                // A slice from the top, large enough to reach all corners.
-                var reach = all.Width + all.Height;
-                var sweep = 360 * FillAmount * (FillDirection == FillDirection.Clockwise ? 1 : -1);
-                using (var slice = new SKPathBuilder())
-                {
-                    slice.MoveTo(area.MidX, area.MidY);
-                    slice.ArcTo(new(area.MidX - reach, area.MidY - reach, area.MidX + reach, area.MidY + reach), -90, sweep, false);
-                    slice.Close();
-                    using var path = slice.Detach();
-                    canvas.ClipPath(path, antialias: true);
-                }
+                canvas.ClipPath(Slice(all, area), antialias: true);
                 return;
         }
         canvas.ClipRect(all, antialias: true);
+    }
+
+    /// <summary>A slice from the top, large enough to reach all corners. It is kept until it changes.</summary>
+    SKPath Slice(SKRect all, SKRect area)
+    {
+        var now = (area, FillAmount, FillDirection);
+        if (slice is not null && now == sliced) return slice;
+        slice?.Dispose();
+        sliced = now;
+        var reach = all.Width + all.Height;
+        using var outline = new SKPathBuilder();
+        outline.MoveTo(area.MidX, area.MidY);
+        outline.ArcTo(new(area.MidX - reach, area.MidY - reach, area.MidX + reach, area.MidY + reach), -90,
+            360 * FillAmount * (FillDirection == FillDirection.Clockwise ? 1 : -1), false);
+        outline.Close();
+        return slice = outline.Detach();
+    }
+
+    protected override void OnDestroyed()
+    {
+        slice?.Dispose();
+        slice = null;
     }
 }

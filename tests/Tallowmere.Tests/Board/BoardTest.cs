@@ -90,7 +90,7 @@ public abstract class BoardTest : HeadlessLevel
     {
         public List<string> Items { get; } = [];
 
-        public override void PopItems(IReadOnlyList<ItemAmount> items, Vector3 fromWorldPosition, float delay, bool fansOut) =>
-            Items.Add(FormattableString.Invariant($"{delay:0.00}: {string.Join(' ', items.Select(static i => i.Amount))}{(fansOut ? " fan" : "")}"));
+        public override void PopItems(IReadOnlyList<ItemAmount>? items, Vector3 fromWorldPosition, float delay, IItemFlyOutStyle style) =>
+            Items.Add(FormattableString.Invariant($"{delay:0.00}: {string.Join(' ', items!.Select(static i => i.Amount))}{(style is CollectableItemFanStyle ? " fan" : "")}"));
     }
 }

@@ -2,6 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.HUD;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
@@ -86,7 +87,7 @@ public class GrantManager : BaseManager
                 Add(item, amount);
                 break;
             case GrantType.MinimumItem when ItemExtensions.TryParse(data, out var item) && amount - Inventory?.GetAmount(item) is > 0 and { } missing:
-                if (toDoobers) _appManager?.CollectibleManager?.PopItems([new(item, missing)], Vector3.Zero, MinimumItemDelay, fansOut: false);
+                if (toDoobers) _appManager?.CollectibleManager?.PopItems([new(item, missing)], Vector3.Zero, MinimumItemDelay, CollectableItemNoStyle.DefaultStyle);
                 Add(item, missing);
                 break;
             case GrantType.CounterSet: GameState.GetGameState().setCounter(data!, amount); break;

@@ -1,4 +1,5 @@
 using Tallowmere.App.Tutorial;
+using Tallowmere.HUD;
 using Tallowmere.Levels.Map;
 using Tallowmere.UI.Start;
 using Vessel;
@@ -22,6 +23,7 @@ public static class UILayers
         blocker.Add<FillsView>();
         blocker.SetActive(false);
         var popups = root.Fill("Popups");
+        var hud = HudTemplates.Make(root);
         FocusLayer.Make(root);
         var tooltips = root.Fill("Tooltips");
         tooltips.Add<FillsView>();
@@ -32,6 +34,7 @@ public static class UILayers
             (ui.RootCanvasRectTransform, ui._inputBlocker, ui.TooltipContainer) = (root.Transform, blocker, tooltips.Fill("Room", 24));
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
+            ui.Hud = hud;
             AddAnchors(ui, root);
             ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).Say("", Theme.Small, Theme.Cream);
             ui.LoadingController = StartTemplate.Make();

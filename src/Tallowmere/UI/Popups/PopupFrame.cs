@@ -28,7 +28,7 @@ public static class PopupFrame
         return popup.Add<T>(p =>
         {
             (p.Scrim, p.DialogContainer, p.DestroyOnClose) = (scrim, paper.Transform, true);
-            p.CloseType = CloseTransition.FADE_OUT;
+            (p.CloseType, p.HudVisibility) = (CloseTransition.FADE_OUT, 0);
         });
     }
 

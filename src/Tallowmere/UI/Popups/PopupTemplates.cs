@@ -59,7 +59,7 @@ static class PopupTemplates
             var (size, phase) = (50 + i * 9, i * .61f);
             light.Box("Firefly", 0, 60, size, size).Show(Art.Spark).Add<Sway>(s => (s.Reach, s.Seconds, s.Phase) = (new(150, 95), 3.4f, phase));
         }
-        return overlay.Add<LoadingOverlayController>(o => (o.Scrim, o.OpenType, o.CloseType) = (night, OpenTransition.FADE_IN, CloseTransition.FADE_OUT)).Object;
+        return overlay.Add<LoadingOverlayController>(o => (o.Scrim, o.OpenType, o.CloseType, o.IgnoreHudVisibility) = (night, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, true)).Object;
     }
 
     static T Sheet<T>(string name, string icon, Color top, Color low, out SceneObject sheet) where T : Popup, new()

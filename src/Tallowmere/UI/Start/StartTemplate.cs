@@ -14,7 +14,7 @@ static class StartTemplate
         var screen = new SceneObject("LoadingScreen");
         screen.Transform.Stretch();
         screen.Add<CanvasGroup>();
-        var controller = screen.Add<LoadingController>();
+        var controller = screen.Add<LoadingController>(static c => c.HudVisibility = 0);
         var look = screen.Add<Lamplighter>();
 
         var windows = Wide(screen, "Town").Show(Town.Low, catches: true).Fill("Windows");

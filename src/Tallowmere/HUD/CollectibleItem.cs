@@ -1,0 +1,160 @@
+using System.Numerics;
+using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Effects;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Input;
+
+namespace Tallowmere.HUD;
+
+/// <summary>A reward on its way: it pops out, lies about for a while, and flies to where it is counted. Its object is used again and again.</summary>
+public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
+{
+    /// <summary>Tells of each that has arrived: what it was, and how much of it.</summary>
+    public static event Action<CollectibleItem, string, int>? Collected;
+
+    [Cloned] internal CollectableItemSettings _settings = new();
+
+    /// <summary>What is seen from the pick-up on.</summary>
+    [Cloned] internal SceneObject? _vfx;
+
+    /// <summary>Whether it moves in the world itself, so far from its place there, and not on the sheet before it.</summary>
+    [Cloned] internal bool _is3D;
+    [Cloned] internal Vector3 _positionOffset;
+
+    [Cloned] internal ItemIconLabel? _itemIconLabel;
+    [Cloned] internal SoundEffect? _soundOnSpawn, _soundOnLanding;
+
+    Vector3 _startPosition, _endPosition, _startScale, _startRotation;
+    (Vector3 Scale, Quaternion Rotation)? looksNew;
+    float _progress, _autoPickupTime, _cameraScale;
+    Func<Vector3> _worldFlyToPosition = null!;
+    Canvas? _canvas;
+    CollectibleItemManager? _manager;
+    bool _isCollected, _hasBounce = true;
+    string _itemName = "";
+    int _amountValue;
+
+    public bool DestroyOnComplete { get; private set; } = true;
+
+    // ---- Out of its place ----
+
+    /// <param name="manager">Who has sent it.</param>
+    /// <param name="itemName">What it is counted as.</param>
+    /// <param name="canvas">On which it flies.</param>
+    /// <param name="item">How it looks and sounds.</param>
+    /// <param name="amount">How many it stands for.</param>
+    /// <param name="position">Where it comes from, in the world.</param>
+    /// <param name="direction">Where it goes, as a share of how far it can go.</param>
+    /// <param name="bounce">Whether it hops there, and stays on the ground.</param>
+    /// <param name="destroyOnComplete">Whether it is used only once.</param>
+    /// <param name="worldFlyToPosition">Says where it is counted. It is asked when the icon sets off.</param>
+    public void Setup(CollectibleItemManager manager, string itemName, Canvas? canvas, Item item, int amount, Vector3 position, Vector2 direction, bool bounce,
+        bool destroyOnComplete, Func<Vector3> worldFlyToPosition)
+    {
+        LookNew();
+        (_manager, _itemName, _amountValue, _isCollected) = (manager, itemName, amount, false);
+        _itemIconLabel?.Setup(item, amount);
+        UIUtils.SafeSetActive(_amount, amount > 1);
+        if (item.DooberSoundData is { } sound && _soundOnSpawn is not null)
+        {
+            _soundOnSpawn.SetupFromData(sound);
+            _soundOnSpawn.TryPlaySoundEffect();
+        }
+        (_worldFlyToPosition, _canvas, DestroyOnComplete, _hasBounce) = (worldFlyToPosition, canvas, destroyOnComplete, bounce);
+        (_startPosition, _progress, _autoPickupTime) = (position, 0, 0);
+        _endPosition = position + new Vector3(direction.X, bounce ? 0 : direction.Y, 0) * _settings.MaxDistance;
+        Transform.SetPositionFromWorldPosition(position, canvas?.ViewedBy);
+
+        _startScale = Transform.LocalScale;
+        Transform.LocalScale = _startScale * _cameraScale;
+        _startRotation = Transform.LocalRotation.ToAngles();
+        if (!_is3D) return;
+        _startRotation.Y = 10 + 20 * Chance.Generator.NextSingle();
+        Transform.LocalRotation = _startRotation.ToRotation();
+    }
+
+    /// <summary>Takes from it whatever its last flight has left.</summary>
+    void LookNew()
+    {
+        var (scale, rotation) = looksNew ??= (Transform.LocalScale, Transform.LocalRotation);
+        Cleanup();
+        TakeBackTrail();
+        (Transform.LocalScale, Transform.LocalRotation) = (scale, rotation);
+        UIUtils.SafeSetAlpha(Object.Get<CanvasGroup>(), 1);
+        UIUtils.SafeSetActive(_vfx, false);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_isCollected)
+        {
+            if (Sequence is { IsRunning: false }) OnCollected();   // whoever stops all that moves must not keep the reward
+            return;
+        }
+        if (_canvas?.ViewedBy is null) return;
+
+        UpdateScale();
+        var flat = Vector3.Lerp(_startPosition, _endPosition, _settings.DistanceCurve.At(_progress));
+        if (_progress < 1) FlyOut(flat);
+        else LieThere(flat.Z);
+    }
+
+    void FlyOut(Vector3 flat)
+    {
+        Place(_hasBounce ? flat with { Y = _startPosition.Y + _settings.BounceCurve.At(_progress) * _settings.MaxHeight } : flat);
+        Transform.LocalScale = _startScale;
+        _progress += Scene.Clock.Delta / _settings.FlyOutTime;
+    }
+
+    void LieThere(float depth)
+    {
+        _progress = 1;
+        var t = _autoPickupTime += Scene.Clock.Delta / _settings.PickupDuration;
+        var fidget = new Vector3(_settings.BounceCurveGroundX.At(t), _settings.BounceCurveGroundY.At(t), 0) * _settings.MaxHeight;
+        Place(_endPosition with { Z = depth } + fidget);
+        Transform.LocalRotation = (_startRotation + _settings.RotationAt(t)).ToRotation();
+        Transform.LocalScale = _startScale + new Vector3(_settings.ScaleXCurve.At(t), _settings.ScaleYCurve.At(t), 0);
+        if (t > 1) Collect();
+    }
+
+    void Place(Vector3 world)
+    {
+        if (_is3D) Transform.Position = world + _positionOffset;
+        else Transform.SetPositionFromWorldPosition(world, _canvas!.ViewedBy);
+    }
+
+    /// <summary>It is seen from the first frame on in which it can be placed.</summary>
+    public void UpdateScale() => _cameraScale = 1;
+
+    /// <summary>Moves it as if a share of its time on the ground had passed, over and over.</summary>
+    public void Wiggle(float v)
+    {
+        Transform.LocalRotation = _settings.RotationAt(v % 1).ToRotation();
+        Transform.LocalScale = new(_settings.ScaleXCurve.At(v), _settings.ScaleYCurve.At(v), 1);
+    }
+
+    // ---- Home ----
+
+    public void Collect()
+    {
+        if (_isCollected) return;
+        _isCollected = true;
+        UIUtils.SafeSetActive(_vfx, true);
+        SetupFlightPath(Transform.Position, _worldFlyToPosition(), new(), DestroyOnComplete, camera: null).AppendCallback(OnCollected);
+    }
+
+    public void OnCollected()
+    {
+        _soundOnLanding?.TryPlaySoundEffect();
+        Collected?.Invoke(this, _itemName, _amountValue);
+    }
+
+    // ---- Touches: they don't bring it home any sooner ----
+
+    public void OnPointerDown(PointerEvent e) => _manager?.BeginCollectDrag();
+
+    public void OnPointerUp(PointerEvent e) { }
+}

@@ -1,0 +1,64 @@
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Effects;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.HUD;
+
+/// <summary>How rewards look and move on their way.</summary>
+static class FlyOutTemplates
+{
+    public const string Icon = "Prefabs/HUD/Reward";
+
+    /// <summary>
+    /// Home after four seconds. It must not be much sooner: while the first 25 are still under way, a large sum goes on as one icon; if they
+    /// landed, a thousand coins would fly one by one.
+    /// </summary>
+    static readonly CollectableItemSettings motion = new()
+    {
+        FlyOutTime = .8f,
+        MaxDistance = 3.6f,
+        MaxHeight = 1.5f,
+        PickupDuration = 2.2f,
+        DistanceCurve = new(new(0, 0), new(1, 1, Ease.OutQuad)),
+        BounceCurve = new(new(0, 0), new(.3f, 1, Ease.OutQuad), new(.6f, 0, Ease.InQuad), new(.78f, .28f, Ease.OutQuad), new(1, 0, Ease.InQuad)),
+        BounceCurveGroundY = new(new(.45f, 0), new(.52f, .12f, Ease.OutQuad), new(.6f, 0, Ease.InQuad)),
+        RotateZCurve = new(new(.4f, 0), new(.46f, 1, Ease.OutSine), new(.54f, -1, Ease.InOutSine), new(.6f, .5f, Ease.InOutSine), new(.66f, 0, Ease.InOutSine)),
+        RotationMultiplier = new(0, 0, 14),
+        ScaleXCurve = new(new(0, .12f), new(.06f, 0, Ease.OutQuad), new(.9f, 0), new(1, .14f, Ease.OutQuad)),
+        ScaleYCurve = new(new(0, -.12f), new(.06f, 0, Ease.OutQuad), new(.9f, 0), new(1, .14f, Ease.OutQuad)),
+    };
+
+    [Template(Icon)]
+    static SceneObject Reward()
+    {
+        var icon = new SceneObject("Reward");
+        icon.Transform.Size = new(100);
+        icon.Add<CanvasGroup>();
+        icon.SetActive(false);
+        var trail = icon.Box("Trail", 0, 0, 40, 40);
+        trail.Add<Particles>(static p =>
+        {
+            (p.Sprite, p.Rate, p.Duration, p.Life, p.StaysBehind, p.CatchesPointer) = (Art.Spark, 16, 1, new(.3f, .6f), true, false);
+            (p.Speed, p.Gravity, p.StartSize) = (new(10, 60), new(0, -120), new(.5f, 1.1f));
+        });
+        trail.Add<DisableAfterTime>();
+        trail.SetActive(false);
+        var picture = icon.Fill("Thing", 8).Show(Sprite.Missing).Get<Picture>()!;
+        picture.KeepsAspect = true;
+        var amount = icon.Box("Amount", 0, -44, 120, 44).Say("", 40, Theme.Cream);
+        amount.Relief = Theme.Shadow;
+
+        var land = icon.Add<SoundEffect>(static s => (s._soundETID, s._pitchVariation, s._frameDelayBeforeNext, s._playOnEnable) = ("e_sfx_coin_land", .04f, 2, false));
+        var fly = icon.Add<SoundEffect>(static s => (s._frameDelayBeforeNext, s._playOnEnable) = (2, false));
+        icon.Add<CollectibleItem>(c =>
+        {
+            (c._settings, c._vfx, c._amount) = (motion, trail, amount);
+            (c._soundOnSpawn, c._soundOnLanding) = (fly, land);
+            c._itemIconLabel = icon.Add<ItemIconLabel>(l => (l._image, l._amount) = (picture, amount));
+        });
+        return icon;
+    }
+}

@@ -1,0 +1,118 @@
+using System.Numerics;
+using SkiaSharp;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.HUD;
+
+/// <summary>How the head-up display looks: its groups at the window's edges, and what counts on it.</summary>
+static class HudTemplates
+{
+    /// <summary>How far a group slides until nothing of it is seen, and can be pressed, in any window.</summary>
+    const float Away = 300;
+
+    /// <summary>It comes a moment after it was called: on the way from one level to the next nothing is open for a frame or two.</summary>
+    const float Hesitation = .1f;
+
+    static readonly Sprite dusk = new(1080, 230, static (canvas, size) =>
+        canvas.Wash(SKRect.Create(size), (0, Theme.Ink.WithAlpha(.85f)), (1, Theme.Ink.WithAlpha(0))));
+
+    static readonly Sprite ringGroove = Ring(Color.Hex("#4b3668")), ring = Ring(Theme.Gold);
+
+    static readonly AnimationLayer[] layers =
+    [
+        Slide("Top", Animated.Y, Away), Slide("Left", Animated.X, -Away), Slide("Right", Animated.X, Away), Slide("Bottom", Animated.Y, -Away),
+    ];
+
+    /// <summary>Makes the one that there is, still without anything on it.</summary>
+    public static Hud Make(SceneObject parent)
+    {
+        var whole = parent.Fill("HUD");
+        whole.Add<FillsView>();
+        whole.Add<CanvasGroup>();
+        SceneObject top = whole.Fill("Top"), left = whole.Fill("Left"), right = whole.Fill("Right"), bottom = whole.Fill("Bottom");
+        var sky = top.Box("Dusk", 0, -115, 0, 230).Show(dusk);
+        (sky.Transform.AnchorMin, sky.Transform.AnchorMax) = (new(0, 1), new(1, 1));
+        return whole.Add<Hud>(hud =>
+        {
+            (hud._topLeftAnchor, hud._topRightAnchor) = (Anchor(top, "TopLeft", 0, 1), Anchor(top, "TopRight", 1, 1));
+            (hud._leftMiddleAnchor, hud._rightMiddleAnchor) = (Anchor(left, "LeftMiddle", 0, .5f), Anchor(right, "RightMiddle", 1, .5f));
+            hud._bottomMiddleAnchor = Anchor(bottom, "BottomMiddle", .5f, 0);
+            hud._animator = whole.Add<Animator>(static a => a.Layers = layers);
+            hud._hudCounters = whole.Add<HudCounters>();
+        });
+
+        static Transform Anchor(SceneObject group, string name, float x, float y) => group.Box(name, 0, 0, 0, 0).At(x, y).Transform;
+    }
+
+    static AnimationLayer Slide(string group, Animated way, float away)
+    {
+        var wanted = $"HUD{group}Visible";
+        return new(
+            new("Hidden") { Blend = 0, Tracks = [Move((0, away, Ease.Linear))], Exits = [new("Show", wanted)] },
+            new("Show") { Tracks = [Move((0, away, Ease.Linear), (Hesitation, away, Ease.Linear), (Hesitation + .35f, 0, Ease.OutBack))], Exits = [new("Hide", "!" + wanted), new("Showing")] },
+            new("Showing") { Blend = 0, Exits = [new("Hide", "!" + wanted)] },
+            new("Hide") { Tracks = [Move((0, 0, Ease.Linear), (.22f, away, Ease.InQuad))], Exits = [new("Show", wanted), new("Hidden")] })
+        {
+            Behaviours = [new HudAnimationController()],
+        };
+
+        AnimationTrack Move(params (float Time, float Value, Ease Ease)[] keys) => new(way, new([.. keys.Select(static key => new CurveKey(key.Time, key.Value, key.Ease))]), group);
+    }
+
+    // ---- What counts. Places are those from the upper left corner of the window. ----
+
+    [Template("Prefabs/HUD/Coins")]
+    static SceneObject Coins() => Purse("Coins", 343, 262, Things.Coin);
+
+    [Template("Prefabs/HUD/Gems")]
+    static SceneObject Gems() => Purse("Gems", 600, 200, Things.Gem);
+
+    static SceneObject Purse(string name, float x, float width, Sprite thing)
+    {
+        const float height = 76;
+        var purse = new SceneObject(name).Show(Art.Glass(height / 2));
+        (purse.Transform.Size, purse.Transform.AnchoredPosition) = (new(width, height), new(x, -104));
+        var picture = purse.Box("Thing", height / 2, 0, height * .86f, height * .86f).At(0, .5f).Show(thing);
+        var room = purse.Fill("Room");
+        (room.Transform.OffsetMin, room.Transform.OffsetMax) = (new(height * .95f, 0), new(-height * .3f, 0));
+        purse.Add<HudCounter>(c =>
+        {
+            (c.TextCount, c._flyTarget) = (room.Say("0", 38, Theme.Cream), picture.Transform);
+            (c._bounceOnChange, c._bounceTransform, c._bounceStrength) = (true, picture.Transform, .3f);
+        });
+        return purse;
+    }
+
+    /// <summary>The player's face, in a ring of candlelight that closes with each level.</summary>
+    [Template("Prefabs/HUD/Portrait")]
+    static SceneObject Portrait()
+    {
+        var frame = new SceneObject("Portrait").Show(ringGroove);
+        (frame.Transform.Size, frame.Transform.AnchoredPosition) = (new(132), new(98, -104));
+        var light = frame.Fill("Way").Show(ring);
+        var face = frame.Box("Face", 0, 0, 102, 102).Show(Townsfolk.Portrait("witch"));
+        var level = frame.Chip("Level", "1", 0, -66, 68, face: Marks.ChipOf(Color.Hex("#a98be8"), Color.Hex("#6544b3")), ink: Color.White, height: 44);
+        frame.Add<XpHudCounter>(c =>
+        {
+            (c.TextCount, c._profileIcon, c._flyTarget) = (level, face.Get<Picture>(), face.Transform);
+            c._imageProgress = light.Get<Picture>();
+            (c._imageProgress!.FillDirection, c._imageProgress.FillAmount) = (FillDirection.Clockwise, 0);
+            (c._bounceOnChange, c._bounceTransform, c._bounceStrength) = (true, face.Transform, .1f);
+        });
+        return frame;
+    }
+
+    static Sprite Ring(Color color) => new(132, 132, (canvas, size) =>
+    {
+        var r = size.Width / 2;
+        if (color != Theme.Gold)
+        {
+            canvas.DrawCircle(r, r, r, Brush.Blur(Theme.Shadow.WithAlpha(.7f), 9));
+            canvas.DrawCircle(r, r, r, Brush.Fill(Theme.Night));
+        }
+        canvas.DrawCircle(r, r, r * 59 / 66, Brush.Line(color, r / 6));
+    }, overhang: 30);
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+using System.Reflection;
+using Tallowmere.HUD;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.App;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.HUD;
+
+public sealed class FlyOutTests : StartTest
+{
+    static Item Coin => ModelDatabase.GetModel<Item>("e_item_coin")!;
+
+    string Purse => App.UIManager!.Hud!.GetCounter("e_item_coin")!.TextCount!.Content;
+
+    void Seconds(double seconds)
+    {
+        for (; seconds > 0; seconds -= 1 / 60d) Frame(1 / 60d);
+    }
+
+    void Enter(int coins)
+    {
+        Assert.Equal("play", Load());
+        GameState.GetGameState().setCounter("player.inventory.e_item_coin", coins);
+        Seconds(2);
+    }
+
+    void Win(int coins)
+    {
+        App.CollectibleManager!.PopItemsRandom([new(Coin, coins)], default, 0);
+        App.Context!.Player!.Inventory.AddItem(Coin, coins);
+    }
+
+    [Fact]
+    public void The_purse_fills_as_coins_land_and_a_large_sum_comes_as_one()
+    {
+        Begin();
+        Enter(coins: 10);
+        var landed = new List<(int Amount, string Before)>();
+        void Land(CollectibleItem icon, string item, int amount) => landed.Add((amount, Purse));
+        CollectibleItem.Collected += Land;
+        try
+        {
+            Win(100);
+            while (App.CollectibleManager!.GetAmount("e_item_coin") > 0) Seconds(.1);
+            Seconds(2);
+        }
+        finally { CollectibleItem.Collected -= Land; }
+        Assert.Equal([.. Enumerable.Repeat(1, 25), 75], landed.Select(static one => one.Amount));
+        Assert.Equal(("10", "11", "110"), (landed[0].Before, landed[1].Before, Purse));
+    }
+
+    [Fact]
+    public void An_icon_that_flies_again_looks_new()
+    {
+        Begin();
+        Enter(coins: 0);
+        var flown = new List<CollectibleItem>();
+        for (var i = 1; i <= 2; i++)
+        {
+            Win(1);
+            Seconds(.5);
+            var icon = App.UIManager!.OverlayViewport!.Object.GetAllBelow<CollectibleItem>().Single(static icon => icon.IsOn);
+            flown.Add(icon);
+            Assert.Equal((1f, Vector3.One, Quaternion.Identity, false), (icon.Object.Get<CanvasGroup>()!.Alpha, icon.Transform.LocalScale, icon.Transform.LocalRotation, icon._vfx!.IsActive));
+            Seconds(6);
+            Assert.Equal($"{i}", Purse);
+        }
+        Assert.Same(flown[0], flown[1]);
+    }
+
+    [Fact]
+    public void Whoever_stops_all_that_moves_does_not_keep_the_reward()
+    {
+        Begin();
+        Enter(coins: 0);
+        Win(1);
+        Seconds(3.5);
+        App.flip(false);
+        Seconds(1);
+        Assert.Equal("1", Purse);
+    }
+
+    [Fact]
+    public void Restarts_with_coins_in_flight_leave_the_purse_right_and_nothing_behind()
+    {
+        Begin();
+        Enter(coins: 10);
+        var left = new List<(int Icons, int Listeners)>();
+        for (var i = 1; i <= 10; i++)
+        {
+            Win(30);
+            Seconds(3 + i * .2);   // some lie about, some fly, some have landed, some wait
+            App.Restart();
+            Load();
+            Seconds(1);
+            Assert.Equal(($"{10 + 30 * i}", 0), (Purse, App.CollectibleManager!.GetAmount("e_item_coin")));
+            left.Add((Count(App.UIManager!.Object), Listeners(typeof(CollectibleItem), nameof(CollectibleItem.Collected)) + Listeners(typeof(CollectibleItemManager), nameof(CollectibleItemManager.ItemPopped))));
+        }
+        Assert.Equal(left[3], left[^1]);   // by then as many icons have been made as fly at once
+    }
+
+    static int Count(SceneObject at)
+    {
+        var count = 1;
+        for (var i = 0; i < at.Transform.ChildCount; i++) count += Count(at.Transform.Child(i).Object);
+        return count;
+    }
+
+    static int Listeners(Type type, string name) => ((Delegate?)type.GetField(name, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null))?.GetInvocationList().Length ?? 0;
+
+    [Theory]
+    [InlineData(0, 5, 180)]
+    [InlineData(1, 5, 143.75)]
+    [InlineData(2, 5, 107.5)]
+    [InlineData(4, 5, 35)]
+    [InlineData(0, 1, 180)]
+    public void A_fan_opens_from_the_left_to_the_upper_right(int index, int total, float degrees)
+    {
+        var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
+        Assert.True(Vector2.Distance(new(cos, sin), CollectableItemFanStyle.NoBounceStyle.CalculatePosition(index, total)) < 1e-5f);
+    }
+}

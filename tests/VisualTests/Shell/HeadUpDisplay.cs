@@ -1,0 +1,49 @@
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace VisualTests.Shell;
+
+/// <summary>What lies around the screens, and rewards on their way to it.</summary>
+public sealed class HeadUpDisplay : ShellScene
+{
+    protected override void Furnish()
+    {
+        base.Furnish();
+        Own("e_item_coin", 1240);
+        Own("e_item_gem", 38);
+        Own("e_item_experience", 130);
+    }
+
+    protected override void Build()
+    {
+        Step("it comes", () => UI.Hud!.SetHudVisibility((HudVisibilityOptions)7), .3);
+        Step("it stands", () => { }, 1);
+        Step("a reward pops out", () => Win(("e_item_coin", 100), ("e_item_gem", 3)), .7);
+        Step("it lies about", () => { }, 1.6);
+        Step("the first set off", () => { }, 1);
+        Step("and fly", () => { }, .6);
+        Step("they land", () => { }, .6);
+        Step("all are home", () => { }, 4);
+        Step("again", () => Win(("e_item_coin", 12)), 4.2);
+        Step("it goes", () => UI.Hud!.SetHudVisibility(0), .12);
+        Step("it is gone", () => { }, 1);
+        Step("wide", () =>
+        {
+            Scene.ScreenSize = new(1920, 1080);
+            UI.Hud!.SetHudVisibility((HudVisibilityOptions)7);
+        }, 1);
+    }
+
+    void Own(string item, int amount) => App.Context!.Player!.Inventory.AddItem(Find<Item>(item), amount);
+
+    void Win(params (string Item, int Amount)[] rewards)
+    {
+        var items = new ItemArray(rewards.Select(static reward => new ItemAmount(Find<Item>(reward.Item), reward.Amount)));
+        App.CollectibleManager!.PopItemsRandom(items, default, 0);
+        App.Context!.Player!.Inventory.AddItems(items);
+    }
+
+    static T Find<T>(string id) where T : class => ModelDatabase.GetModel<T>(id) ?? throw new InvalidOperationException($"There is no {id}.");
+}
