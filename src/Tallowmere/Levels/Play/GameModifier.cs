@@ -2,6 +2,7 @@ using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.Board;
+using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util.Scenes;
 using Vessel;
@@ -21,12 +22,16 @@ public sealed class GameModifier : Component
     public CounterTextController? CounterTextController;
     GameModifierData? _data;
 
+    /// <summary>A counter in the same place, which rests where the rules have no use for the widget.</summary>
+    public HudCounter? HudCounter;
+
     /// <param name="data">What the rules say.</param>
     /// <param name="values">The values of its counters, for a text that does not follow them.</param>
     public void Setup(GameModifierData data, string[]? values)
     {
         _data = data;
         UIUtils.SafeSetActive(Container, !data.Disabled);
+        HudCounter.OrNull()?.BlockUpdate = data.Disabled;
         if (data.Disabled) return;
         if (CounterText.Exists() && !string.IsNullOrEmpty(data.CounterLoc)) SetupCounterText(values);
         if (LabelText.Exists() && !string.IsNullOrEmpty(data.LabelLoc)) SetupLabelText();

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
+using Tallowmere.HUD;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
@@ -20,6 +21,9 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 {
     /// <summary>What lies below the board. It makes way for the end of the level.</summary>
     [Cloned] internal CanvasGroup? _bottomCanvasGroup;
+
+    /// <summary>What can be won on the board flies to these.</summary>
+    [Cloned] internal HudCounters? _hudCounters;
 
     /// <summary>Where extra time flies to.</summary>
     [Cloned] internal Transform? _hudTimerFlyTarget;
@@ -86,6 +90,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     public void Setup(Level level, GameState gameState)
     {
         _level = level;
+        _hudCounters?.Init(_appManager!);
         _gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameScreen;
         SetupModifier(TimerGameModifier, "Right");
         SetupModifier(DepthGameModifier, "Center");
@@ -148,7 +153,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     public void Shake() => _board.Shake();
 
     /// <summary>Where an item flies to that was won on the board; null when nothing here counts it.</summary>
-    public Transform? GetFlyTarget(Item item) => item.Name == "e_item_extra_time" ? _hudTimerFlyTarget : _stars.Transform;
+    public Transform? GetFlyTarget(Item item) => item.Name == "e_item_extra_time" ? _hudTimerFlyTarget : _hudCounters?.GetCounter(item.Name)?.FlyTarget;
 
     // ---- The level ends ----
 

@@ -1,5 +1,6 @@
 using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
+using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
@@ -56,6 +57,7 @@ static class GameScreenTemplate
         controller.ScoreGameModifier = Score(row, controller);
         controller.DepthGameModifier = Depth(row);
         controller.TimerGameModifier = Left(row);
+        controller._hudCounters = row.Add<HudCounters>(c => c._counters = [controller.DepthGameModifier.HudCounter!]);
         controller._hudTimerFlyTarget = controller.TimerGameModifier.Transform;
 
         controller.DebugSkipLevelButton = screen.BigButton("Skip", "Skip", -110, -220, 150, 84, Art.VioletButton).At(1, 1);
@@ -87,7 +89,8 @@ static class GameScreenTemplate
         var number = panel.Box("Number", -56, 0, 88, 60).At(1, .5f);
         number.Say("", 38, Theme.Cream);
         panel.SetActive(false);
-        return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController) = (panel, icon.Get<Picture>(), Counter(number)));
+        var gems = panel.Add<HudCounter>(c => (c._Id, c._flyTarget) = ("e_item_gem", icon.Transform));   // the number beside them is the rules' own
+        return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController, m.HudCounter) = (panel, icon.Get<Picture>(), Counter(number), gems));
     }
 
     /// <summary>The time or the words that are left.</summary>
