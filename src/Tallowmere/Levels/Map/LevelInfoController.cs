@@ -1,0 +1,238 @@
+using System.Globalization;
+using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
+using Tallowmere.Levels.Play;
+using Tallowmere.Levels.Story;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.Rules.Language;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Levels.Map;
+
+/// <summary>Whether a level can be played. The names are those of the sheet's looks.</summary>
+public enum LevelState
+{
+    /// <summary>Its own conditions are not met.</summary>
+    Locked,
+
+    /// <summary>The levels before it have to be won first.</summary>
+    LevelLocked,
+
+    Unlocked,
+    CanAfford,
+    CannotAfford,
+}
+
+/// <summary>What a level is about, before it begins: its stars and what they bring, its rules, what it costs or what is missing.</summary>
+public class LevelInfoController : Popup
+{
+    const int MostCollectables = 2;
+
+    [Cloned] internal Text _header = null!;
+    public FeedbackStar[] Stars = [];
+    public ItemIconLabel? CostButtonLabel;
+    [Cloned] internal StateSwitch _stateSwitch = null!;
+    [Cloned] internal Text? _requirementsText;
+    [Cloned] internal SceneObject? _depthContainer;
+    [Cloned] internal Text? _dynamicText;
+    [Cloned] internal SceneObject? _dynamicContainer;
+    [Cloned] internal SceneObject? _collectablesContainer;
+    [Cloned] internal PrefabListController _collectableItemList = null!;
+
+    /// <summary>Says that there are more than are shown.</summary>
+    [Cloned] internal SceneObject? _additionalCollectableItemsIndicator;
+
+    [Cloned] internal GameModifier? _timeGameModifier, _depthGameModifier;
+    [Cloned] internal Text? _threshold;
+
+    /// <summary>One for each star.</summary>
+    public LevelInfoRewardItem[] RewardItems = [];
+    public SceneObject? RewardsContainer, RewardsCollectedContainer;
+    public Text? RewardsCollectedText;
+    public FocusElement? PlayButton, LockedButton;
+    public UIElement? PurchaseButton;
+
+    Level _level = null!;
+    Action? _clickCallback;
+    LevelState _state;
+    IReadOnlyList<RequirementData> _failedRequirements = [], _costRequirements = [];
+    Dictionary<string, GameModifierData>? _gameModifiers;
+
+    protected override bool OnInit() => true;
+
+    /// <param name="level">What is shown.</param>
+    /// <param name="locked">Whether the levels before it have to be won first.</param>
+    /// <param name="clickCallback">Starts the level.</param>
+    public void Setup(Level level, bool locked, Action clickCallback)
+    {
+        (_level, _clickCallback) = (level, clickCallback);
+        _gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.LevelInfo;
+        _state = Evaluate(level.Requirements);
+        if (locked && _state != LevelState.Locked) _state = LevelState.LevelLocked;
+        _stateSwitch.State = _state.ToString();
+        if (_state == LevelState.CanAfford) PurchaseButton.OrNull()?.Open();
+        Register(PlayButton);
+        Register(LockedButton);
+        Announce();
+
+        var stars = _appManager!.Context!.Player!.GetCounter("stars_" + level.eTID);
+        ShowHeading(stars);
+        ShowWhatIsMissing();
+        ShowRules();
+        ShowCollectables();
+        ShowRewards(stars);
+        if (_state is LevelState.Unlocked or LevelState.CanAfford) UIUtils.SafeSetText(_threshold, Localize("level_info_threshold_text", level.GetPointsForMaxStars()));
+    }
+
+    // ---- What the player does ----
+
+    public void OnPlay()
+    {
+        CallOnce(ref _clickCallback);
+        Close();
+    }
+
+    public void OnPurchase()
+    {
+        if (_state != LevelState.CanAfford) return;   // it was paid for a moment ago
+        _appManager!.RequirementManager!.ConsumeRequirements(_costRequirements);
+        _level.SetLevelPurchased(true);
+        _state = LevelState.Unlocked;
+        _stateSwitch.State = nameof(LevelState.Unlocked);
+    }
+
+    // ---- Whether it can be played ----
+
+    LevelState Evaluate(RequirementSetData? requirements)
+    {
+        if (requirements is null) return LevelState.Unlocked;
+        var manager = _appManager!.RequirementManager!;
+        List<RequirementData> locks = [], debts = [];
+        bool isOpen = manager.CheckRequirements(requirements.Unlock, locks), isPayable = manager.CheckRequirements(requirements.Cost, debts);
+        _costRequirements = requirements.Cost ?? [];
+        if (!isOpen)
+        {
+            _failedRequirements = locks;
+            return LevelState.Locked;
+        }
+        if (_costRequirements.Count == 0 || _level.CheckLevelPurchased()) return LevelState.Unlocked;
+        if (isPayable) return LevelState.CanAfford;
+        _failedRequirements = debts;
+        return LevelState.CannotAfford;
+    }
+
+    void Register(FocusElement? button)
+    {
+        if (button.Exists()) _appManager!.FocusElementManager?.Register(button.ElementId!, button);
+    }
+
+    /// <summary>Tells tutorials of the sheet, when it is that of the level which comes next.</summary>
+    void Announce()
+    {
+        if (_appManager!.CurrentGameEvent is not { } chapter || chapter.GetLevelAtIndex(GameState.GetGameState().getCounter(chapter.GetEventLevelCounter())) != _level.eTID) return;
+        var (state, subject) = _state switch
+        {
+            LevelState.Locked => ("unlock_UNMET", Subject(_failedRequirements)),
+            LevelState.LevelLocked => ("level_locked", null),
+            LevelState.CanAfford => ("cost_MET", Subject(_costRequirements)),
+            LevelState.CannotAfford => ("cost_UNMET", Subject(_costRequirements)),
+            _ => ("unlocked", null),
+        };
+        var bus = _appManager.SystemEventManager!;
+        bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpened, subject is null ? $"{state}_{_level.eTID}" : $"{state}_{subject}_{_level.eTID}");
+        bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpenedNoParams, $"{state}_{_level.eTID}");
+
+        static string? Subject(IReadOnlyList<RequirementData> requirements) => requirements is [var first, ..] ? first.CheckSubject : null;
+    }
+
+    // ---- What the sheet says ----
+
+    void ShowHeading(int stars)
+    {
+        var number = (_appManager!.CurrentGameEvent?.GetIndexOfLevel(_level.eTID) ?? -1) + 1;
+        _header.Content = FormattableString.Invariant($"Level {number}");
+        for (var i = 0; i < Stars.Length; i++)
+        {
+            Stars[i].Init(0);
+            Stars[i].ToggleActive(stars > i);
+        }
+        if (_state == LevelState.CanAfford && ItemExtensions.TryParse(_costRequirements[0].CheckSubject, out var item)) CostButtonLabel?.Setup(item, _costRequirements[0].CheckAmount);
+    }
+
+    void ShowWhatIsMissing()
+    {
+        if (_state is LevelState.Unlocked or LevelState.CanAfford) return;
+        var manager = _appManager!.RequirementManager!;
+        Func<RequirementData, string?> explain = _state == LevelState.Locked ? manager.GetFailureReason : manager.GetRequirementDescription;
+        UIUtils.SafeSetText(_requirementsText, _state == LevelState.LevelLocked || _failedRequirements.Count == 0
+            ? Localize("level_info_locked_text")
+            : string.Concat(_failedRequirements.Select(explain)));
+    }
+
+    void ShowRules()
+    {
+        Show(_timeGameModifier, "Left");
+        Show(_depthGameModifier, "Right");
+        if (_level.HasItemUnlock()) UIUtils.SafeSetText(_dynamicText, Localize("level_info_new_item_text"));
+        else UIUtils.SafeSetActive(_dynamicContainer, false);
+
+        void Show(GameModifier? widget, string name)
+        {
+            if (!widget.Exists()) return;
+            if (_gameModifiers?.GetValueOrDefault(name) is { } rule) widget.Setup(rule, GameModifier.GetInitCounters(rule.CounterValues, _level));
+            else UIUtils.SafeSetActive(widget.Container, false);
+        }
+    }
+
+    /// <summary>What lies in the board takes the place of one of its rules.</summary>
+    void ShowCollectables()
+    {
+        var drops = _level.GetCollectableDrops();
+        if (drops.Count == 0) return;
+        UIUtils.SafeSetActive(_depthContainer, false);
+        UIUtils.SafeSetActive(_collectablesContainer, true);
+        _collectableItemList.ClearList();
+        for (var i = 0; i < Math.Min(drops.Count, MostCollectables); i++)
+        {
+            var label = _collectableItemList.GetOrMake<ItemIconLabel>(i);
+            label.Object.SetActive(true);
+            label.Setup(drops[i].Item, FormattableString.Invariant($"x{drops[i].Amount}"));
+        }
+        if (drops.Count > MostCollectables) UIUtils.SafeSetActive(_additionalCollectableItemsIndicator, true);
+    }
+
+    void ShowRewards(int stars)
+    {
+        List<ItemAmount> rewards = [];
+        foreach (var threshold in _level.RewardThresholds)
+            foreach (var (id, amount) in threshold.Rewards ?? [])
+                if (ItemExtensions.TryParse(id, out var item)) rewards.Add(new(item, amount));
+
+        var areCollected = stars == 3;
+        UIUtils.SafeSetActive(RewardsContainer, !areCollected && rewards.Count > 0);
+        UIUtils.SafeSetActive(RewardsCollectedContainer, areCollected);
+        if (areCollected)
+        {
+            UIUtils.SafeSetText(RewardsCollectedText, Localize("level_info_rewards_collected_text"));
+            return;
+        }
+        var first = rewards.Count > 2 ? 0 : 1;   // two rewards are for the later stars
+        for (var i = 0; i < RewardItems.Length; i++)
+        {
+            var hasReward = i >= first && i - first < rewards.Count;
+            UIUtils.SafeSetActive(RewardItems[i].Container, hasReward);
+            if (!hasReward) continue;
+            RewardItems[i].Setup(rewards[i - first], stars);
+            RewardItems[i].SetCompleteState(i);
+        }
+    }
+
+    string Localize(string key) => _appManager!.LocalizationManager!.Localize(key);
+
+    string Localize(string key, int number) => _appManager!.LocalizationManager!.Localize(key, [number.ToString(CultureInfo.InvariantCulture)]);
+}

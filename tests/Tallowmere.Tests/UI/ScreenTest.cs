@@ -1,0 +1,37 @@
+using Tallowmere.App;
+using Tallowmere.App.Tutorial;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Localization;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.UI;
+
+/// <summary>The game's own layers with its shipped texts, for tests of single screens.</summary>
+public abstract class ScreenTest : GameTest
+{
+    protected ScreenTest()
+    {
+        Templates.AddFrom(typeof(AppManager).Assembly);
+        Things.AddPictures();
+        UniqueTask.Reset();
+        foreach (var table in Content.Ids("Texts")) ModelDatabase.AddModel(JsonUtils.DeserializeFromString<LocData>(Content.Entity("Texts", table).ToString())!);
+        Scene.Create("Camera").Add<Camera>();
+        App.UIManager = UI = App.RegisterManager(UILayers.Make());
+        App.RequirementManager = Manager<RequirementManager>();
+        App.LocalizationManager = Manager<LocalizationManager>();
+        App.FocusElementManager = UI.Object.GetBelow<FocusElementManager>();
+        App.FocusElementManager!.Initialize(App);
+        Scene.Add(UI.Object);
+        UI.Initialize(App);
+        App.RaiseAssetsLoaded();
+    }
+
+    protected UIManager UI { get; }
+}
