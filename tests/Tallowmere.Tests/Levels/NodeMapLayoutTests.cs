@@ -50,7 +50,7 @@ public class NodeMapLayoutTests : GameTest
     [Fact]
     public void Land_and_water_are_the_same_on_every_machine()
     {
-        var noise = new SceneObject("Noise").Add<PerlinNoise>(static n => (n.lengthX, n.lengthY) = (6, 40));
+        var noise = new SceneObject("Noise").Add<PerlinNoise>(static n => (n.lengthX, n.lengthY, n.maxDepth, n.oct) = (6, 40, 10, 4));
         var terrain = noise.GeneratePerlinNoiseNodemap(7);
         Assert.Equal("~....~~~..~.....~....~~..~~...~.....~~~.", string.Concat(Enumerable.Range(0, 40).Select(y => terrain[2, y] == NodeTileState.WATER ? '~' : '.')));
 

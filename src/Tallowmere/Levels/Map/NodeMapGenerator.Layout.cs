@@ -64,7 +64,9 @@ public partial class NodeMapGenerator
     int[] stretches = [];
     GameEvent? currentEvent;
     int seed;
-    DeterministicXStackRandom RNG = new(0);
+
+    /// <summary>The map's own chance, which also picks the tints of its tiles.</summary>
+    internal DeterministicXStackRandom RNG { get; private set; } = new(0);
 
     /// <summary>Where the player is: the row that is scrolled to, and the number of its level.</summary>
     int currentRow, currentRowLevel;

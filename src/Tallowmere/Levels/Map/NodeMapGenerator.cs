@@ -15,9 +15,11 @@ public sealed partial class NodeMapGenerator : Component
     /// <summary>Lays out the map of a chapter. One that is there already only follows the player.</summary>
     public void SetupGenerator(GameEvent gameEvent, AppManager appManager)
     {
+        Initialize();
         app = appManager;
         if (gameEvent != currentEvent)
         {
+            CleanUp();
             currentEvent = gameEvent;
             seed = gameEvent.randomSeed;
             Log<NodeMapGenerator>.Info("Seeded with {0}", seed);
@@ -28,7 +30,6 @@ public sealed partial class NodeMapGenerator : Component
             lastThreshold = 0;
         }
         SetupNodeMapData();
+        ForceNodeMapRefresh();
     }
-
-    void EnsureContainers() { }
 }

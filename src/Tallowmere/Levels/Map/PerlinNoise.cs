@@ -16,10 +16,10 @@ public sealed class PerlinNoise : Component
     public int lengthX, lengthY;
 
     /// <summary>How many bands there are. The more, the less water.</summary>
-    public int maxDepth = 10;
+    public int maxDepth = 12;
 
     /// <summary>How many layers of hills lie on each other, each half as wide and a quarter as high as the one below.</summary>
-    public int oct = 4;
+    public int oct = 1;
 
     static readonly int[] param1 = Primes(15413), param2 = Primes(788497), param3 = Primes(179424691);
 

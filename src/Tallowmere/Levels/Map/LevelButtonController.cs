@@ -1,0 +1,108 @@
+using System.Globalization;
+using Quarro.Core.QLogger;
+using Tallowmere.Ads;
+using Tallowmere.App;
+using Tallowmere.App.Tutorial;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Levels.Map;
+
+/// <summary>A level on the map: its number, what was earned in it, and whether it can be played. It opens the level's sheet.</summary>
+public sealed class LevelButtonController : Component
+{
+    const string infoPath = "Prefabs/Levels/LevelInfo";
+    const string Locked = "Locked", Active = "Active", RequirementLocked = "RequirementLocked";
+
+    [Cloned] internal StateSwitch? _switch;
+
+    /// <summary>The number, as it is written in each state.</summary>
+    [Cloned] internal MultiTextController? _levelText;
+
+    /// <summary>By which tutorials find the level.</summary>
+    [Cloned] internal FocusElement? _focusElement;
+
+    [Cloned] internal SceneObject? _top;
+
+    public SceneObject[] stars = [];
+    public Sprite? filledStar, emptyStar;
+
+    /// <summary>Seen only on the level that comes next.</summary>
+    public SceneObject? Glow;
+
+    Level? _level;
+    AppManager? _appManager;
+    bool _locked;
+
+    public Level? Level => _level;
+
+    public void SetupFromLevel(Level level, string eventETID, bool locked, AppManager appManager)
+    {
+        (_level, _appManager, _locked) = (level, appManager, locked);
+        level.eventETID = eventETID;
+        ChangeFocusId("level_node_" + level.eTID);
+        UIUtils.SafeSetActive(_top, true);
+        ToggleGlow(false);
+        ShowStars(appManager.Context?.Player?.GetCounter("stars_" + level.eTID) ?? 0);
+    }
+
+    /// <summary>Stands for no level any more.</summary>
+    public void Release()
+    {
+        ChangeFocusId(null);
+        _level = null;
+    }
+
+    internal void ShowStars(int earned)
+    {
+        for (var i = 0; i < stars.Length; i++) stars[i].Get<Picture>()?.Sprite = i < earned ? filledStar : emptyStar;
+    }
+
+    public void RefreshState() => RefreshState(_locked);
+
+    public void RefreshState(bool locked) => UIUtils.SafeSetState(_switch, locked ? Locked : IsOpen ? Active : RequirementLocked);
+
+    bool IsOpen => _level is not { Requirements: { } conditions } level || level.CheckLevelPurchased()
+        || _appManager?.RequirementManager is not { } manager || (manager.CheckRequirements(conditions.Cost) && manager.CheckRequirements(conditions.Unlock));
+
+    public void ToggleGlow(bool on) => UIUtils.SafeSetActive(Glow, on);
+
+    public void SafeSetLevelText(int number) => _levelText.OrNull()?.SetText(number.ToString(CultureInfo.InvariantCulture));
+
+    // ---- Playing ----
+
+    public void OnClick()
+    {
+        if (_level is not { } level || _appManager is not { Context: { IsInitialized: true, IsFaulted: false, Player: not null }, UIManager: { PopupsOpen: false } ui } app) return;
+        ui.OpenPopupPrefab<LevelInfoController>(infoPath, onOpenCallback: sheet => sheet.Setup(level, _locked, TryStartLevel));
+        if (!level.AdsIneligible) app.AdManager?.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
+    }
+
+    /// <summary>Leaves the map for the level. If that lacks something, the player stays here.</summary>
+    public void TryStartLevel()
+    {
+        if (_level is not { eTID: { } id } level || _appManager is not { UIManager: { } ui, InGameManager: { LevelManager: { } board } engine }) return;
+        if (board.FindMissing(id) is { } missing)
+        {
+            Log<LevelButtonController>.Error(missing);
+            ui.ShowMessagePopup("A page is missing", "This level cannot be played.", "OK");
+            return;
+        }
+        ui.OpenDialogPrefab(level.levelPrefab!, new() { PreferredZ = -100 });
+        ui.Close(ui.LevelMenuController);
+        engine.StartNewGame(id, autoPlay: true);
+    }
+
+    protected override void OnDestroyed() => ChangeFocusId(null);
+
+    void ChangeFocusId(string? id)
+    {
+        if (_focusElement is not { } element || element.ElementId == id) return;
+        var manager = _appManager.OrNull()?.FocusElementManager;
+        if (element.ElementId is { } old) manager?.UnRegister(old, element);
+        element.ElementId = id;
+        if (id is not null) manager?.Register(id, element);
+    }
+}

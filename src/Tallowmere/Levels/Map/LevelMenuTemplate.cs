@@ -1,0 +1,58 @@
+using SkiaSharp;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Levels.Map;
+
+/// <summary>The screen of the map: the town under a wide sky, and the evening that lies over it.</summary>
+static class LevelMenuTemplate
+{
+    const float SkyHeight = 700;
+
+    static readonly Sprite land = new(1080, 1920, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#454a82")), (1, Color.Hex("#4d8a70"))));
+
+    static readonly Sprite sky = new(1080, SkyHeight, static (canvas, size) =>
+        canvas.Wash(SKRect.Create(size), (0, Color.Hex("#3a2160").WithAlpha(.97f)), (.4f, Color.Hex("#55387c").WithAlpha(.66f)), (1, Color.Hex("#7d4f8d").WithAlpha(0))));
+
+    public static NodeMapGenerator AddMap(SceneObject menu)
+    {
+        var map = menu.Fill("Map").Show(land);
+        map.Add<FillsView>(static f => f.KeepsPlace = true);   // it slides along with the menu
+        var window = map.Fill("Window");
+        window.Add<Picture>(static p => p.Tint = Color.Clear);   // what a finger drags
+        var content = window.Fill("Content");
+        content.Add<DepthSorted>();
+        (content.Transform.AnchorMin, content.Transform.AnchorMax, content.Transform.Pivot) = (new(.5f), new(.5f), new(.5f, 0));
+        var view = window.Add<ScrollView>(v => (v.Content, v.Position) = (content.Transform, 0));
+
+        Evening(map, -1);
+        Evening(map, 1);
+        var above = map.Fill("Sky").Show(sky);
+        (above.Transform.AnchorMin, above.Transform.OffsetMin) = (new(0, 1), new(0, -SkyHeight));
+
+        var generator = map.Add<NodeMapGenerator>(m =>
+        {
+            (m.ScrollRect, m.Content, m.PerlinNoise) = (view, content, map.Add<PerlinNoise>());
+            (m.GrassTile, m.VergeTile, m.PathTile, m.WaterTile, m.OutskirtsTile) = (MapTemplates.Grass(), MapTemplates.Verge(), MapTemplates.Path(), MapTemplates.Water(), MapTemplates.Outskirts());
+        });
+        view.Changed.Raised += generator.OnValueChanged;
+        return generator;
+    }
+
+    /// <summary>In a wide window the evening falls from the sides, so that the eye stays on the street.</summary>
+    static void Evening(SceneObject map, int side)
+    {
+        const float reach = 60;
+        var shade = map.Fill("Evening").Show(new Sprite(400, 1920, (canvas, size) =>
+        {
+            if (size.Width <= reach + 1) return;
+            var (dark, inner) = (Color.Hex("#1d1238").WithAlpha(.5f), side < 0 ? size.Width : 0);
+            canvas.DrawRect(SKRect.Create(size), Brush.Across(inner, size.Width - inner, dark.WithAlpha(0), dark));
+        }));
+        var half = Canvas.Size.X / 2 - reach;
+        if (side < 0) (shade.Transform.AnchorMax, shade.Transform.OffsetMax) = (new(.5f, 1), new(-half, 0));
+        else (shade.Transform.AnchorMin, shade.Transform.OffsetMin) = (new(.5f, 0), new(half, 0));
+    }
+}

@@ -1,0 +1,139 @@
+using SkiaSharp;
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+using static Tallowmere.UI.Street;
+
+namespace Tallowmere.Levels.Map;
+
+/// <summary>What can stand on a tile of the map, around the middle of its cell. Each tile shows one, always the same for the same cell.</summary>
+static class MapSpots
+{
+    static readonly Color wall = Color.Hex("#f0cfa4"), leaf = Color.Hex("#3f8a70"), pine = Color.Hex("#3a7a74"), timber = Color.Hex("#5e3324"), iron = Color.Hex("#2b1a3c");
+
+    /// <summary>Houses and trees.</summary>
+    public static readonly Sprite[] Land =
+    [
+        House("#c8524c", .88f, Gable.Tall),
+        House("#5a62b8", .88f, Gable.Low),
+        House("#b8722e", .88f, Gable.Cut),
+        House("#3f8f8a", .92f, Gable.Tall),
+        Spot(static canvas =>
+        {
+            canvas.Tree(-46, 8, .95f, leaf);
+            canvas.Fir(34, 30, 1.1f, pine);
+        }),
+        House("#7a4fa8", .9f, Gable.Low),
+        Spot(static canvas =>
+        {
+            canvas.Bush(-50, 20, 1, leaf, blooms: true);
+            canvas.Tree(20, 12, 1.05f, leaf);
+            canvas.Bush(60, 34, .9f, pine);
+        }),
+    ];
+
+    /// <summary>Beyond the six columns, where only a wide window looks, gardens lie between the houses.</summary>
+    public static readonly Sprite[] Outskirts =
+    [
+        Land[4],
+        Land[0],
+        Spot(static canvas =>
+        {
+            canvas.Fir(-56, 12, 1.05f, pine);
+            canvas.Tree(10, 30, 1.2f, leaf);
+            canvas.Fir(66, 6, .9f, pine);
+        }),
+        Land[6],
+        Land[5],
+        Spot(static canvas => canvas.Bush(-20, 20, 1.2f, leaf, blooms: true)),
+        Land[2],
+    ];
+
+    /// <summary>Beside the street stand low things, close together: workshops, stalls, lamps with something at their foot.</summary>
+    public static readonly Sprite[] Verge =
+    [
+        Workshop("#c8524c", "flame"),
+        Spot(LampAndFlowers),
+        Workshop("#5a62b8", "candle"),
+        Spot(Stall),
+        Spot(static canvas =>
+        {
+            Barrels(canvas, 22, 4, .8f);
+            canvas.Lamp(-28, 28, .95f);
+        }),
+        Workshop("#b8722e", "book"),
+        Spot(static canvas =>
+        {
+            canvas.Tree(-18, 6, .8f, leaf);
+            Bench(canvas, 12, 12, .86f);
+        }),
+        Spot(LampAndFlowers),
+    ];
+
+    /// <summary>How far the middle of a spot's picture lies above that of its cell: things grow upwards.</summary>
+    public const float Rise = 70;
+
+    static Sprite Spot(Action<SKCanvas> paint) => MapArt.Centered(200, 280, canvas =>
+    {
+        canvas.Translate(0, Rise);
+        paint(canvas);
+    }, overhang: 30);
+
+    static Sprite House(string roof, float size, Gable gable) => Spot(canvas => canvas.Cottage(0, 34, size, Color.Hex(roof), wall, gable));
+
+    /// <summary>A small house with its trade on a sign.</summary>
+    static Sprite Workshop(string roof, string trade) => Spot(canvas =>
+    {
+        canvas.Cottage(-4, 30, .62f, Color.Hex(roof), wall, trade == "candle" ? Gable.Low : Gable.Tall);
+        canvas.DrawLine(40, -28, 60, -28, Brush.Line(iron, 4));
+        canvas.Block(SKRect.Create(42, -24, 24, 26), 6, Color.Hex("#fff4d8"), Color.Hex("#e9cd97"));
+        using (canvas.From(44.5f, -20.5f, 19 / 512f))
+            if (Content.Outline($"Icons/{trade}") is { } sign) canvas.DrawPath(sign, Brush.Fill(Theme.InkBrown));
+        canvas.Bush(44, 34, .46f, leaf, blooms: true);
+    });
+
+    static void LampAndFlowers(SKCanvas canvas)
+    {
+        canvas.Lamp(-24, 22, .95f);
+        using var here = canvas.From(24, 6, .8f);
+        canvas.DrawOval(0, 22, 44, 11, Brush.Blur(Theme.Shadow.WithAlpha(.45f), 5));
+        canvas.Block(SKRect.Create(-38, -4, 76, 28), 9, Color.Hex("#b8794a"), Color.Hex("#6e3f28"));
+        canvas.Bush(-16, 4, .62f, leaf, blooms: true);
+        canvas.Bush(18, 4, .62f, leaf, blooms: true);
+    }
+
+    static void Barrels(SKCanvas canvas, float x, float y, float size)
+    {
+        using var here = canvas.From(x, y, size);
+        canvas.DrawOval(0, 24, 50, 11, Brush.Blur(Theme.Shadow.WithAlpha(.45f), 5));
+        foreach (var (left, foot) in (ReadOnlySpan<(float, float)>)[(-41, 0), (3, 4), (-19, 16)])
+        {
+            canvas.DrawRoundRect(left, foot - 36, 38, 46, 12, 12, Brush.Across(left, left + 38, Color.Hex("#c98a5a"), Color.Hex("#6b3d2c")));
+            canvas.DrawRoundRect(left - 1, foot - 28, 40, 6, 3, 3, Brush.Fill(Theme.Rim));
+            canvas.DrawRoundRect(left - 1, foot - 6, 40, 6, 3, 3, Brush.Fill(Theme.Rim));
+        }
+    }
+
+    static void Stall(SKCanvas canvas)
+    {
+        canvas.DrawOval(0, 24, 66, 14, Brush.Blur(Theme.Shadow.WithAlpha(.5f), 6));
+        canvas.Block(SKRect.Create(-50, -24, 100, 46), 7, Color.Hex("#a9693f"), timber);
+        foreach (var (x, wax) in (ReadOnlySpan<(float, string)>)[(-30, "#fff0d0"), (-8, "#d9a0c0"), (14, "#ffd08a"), (34, "#b9a0e8")])
+            canvas.DrawRoundRect(x - 6.5f, -42, 13, 20, 2.5f, 2.5f, Brush.Across(x - 6.5f, x + 6.5f, Color.Hex(wax), Color.Lerp(Color.Hex(wax), Color.Hex("#6b3b52"), .45f)));
+        canvas.DrawRoundRect(-56, -92, 6, 74, 3, 3, Brush.Fill(timber));
+        canvas.DrawRoundRect(50, -92, 6, 74, 3, 3, Brush.Fill(timber));
+        for (var i = 0; i < 5; i++)
+            canvas.Draw(FormattableString.Invariant($"M{-62 + i * 25} -104 h25 v26 q0 12 -12.5 12 t-12.5 -12Z"), Brush.Fill(Color.Hex(i % 2 == 0 ? "#d9584a" : "#fff0d0")));
+        canvas.Shine(0, -40, 110, Theme.Candle, .45f);
+    }
+
+    static void Bench(SKCanvas canvas, float x, float y, float size)
+    {
+        using var here = canvas.From(x, y, size);
+        canvas.DrawOval(0, 22, 50, 10, Brush.Blur(Theme.Shadow.WithAlpha(.45f), 5));
+        canvas.DrawRoundRect(-42, -30, 84, 12, 5, 5, Brush.Fill(Color.Hex("#b8794a")));
+        canvas.DrawRoundRect(-42, -12, 84, 12, 5, 5, Brush.Fill(Color.Hex("#d39a63")));
+        canvas.DrawRoundRect(-36, -2, 9, 24, 3, 3, Brush.Fill(timber));
+        canvas.DrawRoundRect(27, -2, 9, 24, 3, 3, Brush.Fill(timber));
+    }
+}

@@ -1,0 +1,151 @@
+using Tallowmere.App.Tutorial;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Levels.Map;
+
+/// <summary>
+/// How the tiles of the map look. They reach into each other: what makes them one picture is their depth. What stands on a tile has the
+/// depth of its row, and all that lies on the ground is behind that, a layer after the other.
+/// </summary>
+static class MapTemplates
+{
+    /// <summary>The colours of a map whose chapter has none of its own: four shades, from asleep to reached.</summary>
+    static readonly Dictionary<string, ColorSet[]> dusk = new()
+    {
+        ["land"] = [Shade("#45477f", "#4b4d87", "#404277"), Shade("#43607f", "#496786", "#3e5977"), Shade("#457a78", "#4b827f", "#407170"), Shade("#4d8f6c", "#579a73", "#458463")],
+        ["verge"] = [Shade("#5d5490", "#645b98", "#574e88"), Shade("#6c6a8e", "#737196", "#666486"), Shade("#87807f", "#8f8886", "#807977"), Shade("#a98f6c", "#b39873", "#9f8665")],
+        ["water"] = [Shade("#3a4f9c", "#3f55a3", "#374b95"), Shade("#3a62a2", "#3f68a8", "#375d9b"), Shade("#3678a2", "#3b7ea7", "#33729b"), Shade("#2f8ba0", "#3491a5", "#2c8599")],
+        ["path"] = [Shade("#2d246894"), Shade("#33306a6b"), Shade("#5a4a6033"), Shade("#ffb04a1f")],
+    };
+
+    static ColorSet Shade(params string[] variations) => new(Array.ConvertAll(variations, Color.Hex));
+
+    /// <summary>Farther than any row.</summary>
+    const float Layer = 1000;
+
+    enum Depth { Standing, StreetLight, Landing, Stones, Bed, Kerb, Side, Ripples, WaterLight, Deep, Shallows, Bank, Flagstones, Ground }
+
+    public static SceneObject Grass() => Tile<NodeMapGrassController>("Grass", "land", Depth.Ground, MapArt.Land).With(Spots(MapSpots.Land)).Object;
+
+    /// <summary>Land beside the map's own columns.</summary>
+    public static SceneObject Outskirts() => Tile<NodeMapGrassController>("Outskirts", "land", Depth.Ground, MapArt.Outskirts).With(Spots(MapSpots.Outskirts)).Object;
+
+    public static SceneObject Verge()
+    {
+        var tile = Tile<NodeMapGrassController>("Verge", "verge", Depth.Ground, MapArt.Verge).With(Spots(MapSpots.Verge));
+        for (var i = 0; i < tile.hotspotHolder!.Transform.ChildCount; i++)
+            tile.hotspotHolder.Transform.Child(i).Object.Lay("Flagstones", Depth.Flagstones, MapArt.Flagstones(i), y: -MapSpots.Rise);
+        var embers = tile.Object.Box("Embers", 0, 30, 120, 40);
+        embers.Add<NodeMapReparentRef>();
+        embers.Add<Particles>(static p =>
+        {
+            (p.Sprite, p.Loops, p.Duration, p.Rate, p.Most, p.CatchesPointer) = (Art.Spark, true, 10, .12f, 2, false);
+            (p.Life, p.Speed, p.Direction, p.StartSize, p.EndSize, p.EndTint) = (new(3, 6), new(12, 30), new(60, 120), new(.5f, .95f), .6f, Color.White.WithAlpha(0));
+        });
+        tile.ActiveHotspots.Add(embers);
+        return tile.Object;
+    }
+
+    public static SceneObject Water()
+    {
+        var tile = Tile<NodeMapGrassController>("Water", "water", Depth.WaterLight, MapArt.WaterLight);
+        tile.Object.Lay("Bank", Depth.Bank, MapArt.Bank, y: -8);
+        tile.Object.Lay("Shallows", Depth.Shallows, MapArt.Shallows);
+        tile.Object.Lay("Deep", Depth.Deep, MapArt.Deep);
+        tile.hotspotHolder = tile.Object.Box("Ripples", 0, 0, 0, 0);
+        for (var i = 0; i < 5; i++) tile.hotspotHolder.Lay("Ripple", Depth.Ripples, MapArt.Ripples(i)).SetActive(false);
+        return tile.Object;
+    }
+
+    public static SceneObject Path()
+    {
+        var tile = Tile<NodeMapPathController>("Path", "path", Depth.StreetLight, MapArt.StreetLight);
+        tile.Object.Lay("Yard", Depth.Ground, MapArt.Yard);
+        (tile.URLL, tile.ULLR, tile.ULLL, tile.URLR) = (Piece("URLL", -1, 1), Piece("ULLR", 1, -1), Piece("ULLL", -1, -1), Piece("URLR", 1, 1));
+        tile.Node = tile.Object.Box("Node", 0, 0, 0, 0);
+        tile.Node.Lay("Landing", Depth.Landing, MapArt.Landing);
+        Content.Template(ButtonPath)!.CloneDetached().Transform.SetParent(tile.Node.Transform, keepPlace: false);
+        return tile.Object;
+
+        SceneObject Piece(string name, int lower, int upper)
+        {
+            var piece = tile.Object.Box(name, 0, 0, 0, 0);
+            var art = MapArt.Street(lower, upper);
+            piece.Lay("Side", Depth.Side, art.Side);
+            piece.Lay("Kerb", Depth.Kerb, art.Kerb);
+            piece.Lay("Bed", Depth.Bed, art.Bed);
+            piece.Lay("Stones", Depth.Stones, art.Stones);
+            return piece;
+        }
+    }
+
+    static T Tile<T>(string name, string colors, Depth depth, Sprite ground) where T : NodeMapBaseNodeController, new()
+    {
+        var tile = new SceneObject(name);
+        var patch = tile.Lay("Ground", depth, ground);
+        return tile.Add<T>(t => (t.colorSetId, t.colors, t.grass) = (colors, dusk[colors], patch));
+    }
+
+    static SceneObject Lay(this SceneObject tile, string name, Depth depth, Sprite art, float y = 0)
+    {
+        var sheet = tile.Box(name, 0, y, art.Size.X, art.Size.Y).Show(art);
+        sheet.Transform.LocalPosition = sheet.Transform.LocalPosition with { Z = (float)depth * Layer };
+        return sheet;
+    }
+
+    /// <summary>All that can stand on a tile; one of it will.</summary>
+    static SceneObject Spots(Sprite[] things)
+    {
+        var holder = new SceneObject("Spots");
+        foreach (var thing in things) holder.Lay("Spot", Depth.Standing, thing, MapSpots.Rise).SetActive(false);
+        return holder;
+    }
+
+    static NodeMapGrassController With(this NodeMapGrassController tile, SceneObject spots)
+    {
+        spots.Transform.SetParent(tile.Transform, keepPlace: false);
+        tile.hotspotHolder = spots;
+        return tile;
+    }
+
+    // ---- Levels ----
+
+    const string ButtonPath = "Prefabs/Levels/LevelButton";
+
+    /// <summary>A letter tile with the level's number, in one of its states.</summary>
+    [Template(ButtonPath)]
+    static SceneObject LevelButton()
+    {
+        var root = new SceneObject("LevelButton");
+        root.Transform.Size = new(LevelArt.Side);
+        root.Transform.AnchoredPosition = new(0, 24);
+        var top = root.Fill("Top");
+        top.Add<Picture>(static p => p.Tint = Color.Clear);   // what is pressed
+
+        var (active, locked, priced) = (top.Fill("Active").Show(LevelArt.Won), top.Fill("Locked").Show(LevelArt.Locked), top.Fill("RequirementLocked").Show(LevelArt.Priced));
+        var glow = active.Fill("Glow");
+        glow.Box("Light", 0, -12, 500, 500).Show(LevelArt.Light);
+        glow.Fill("Face").Show(LevelArt.Next);
+        var (pale, cream) = (Color.Hex("#d6c6ee"), Color.Hex("#fff4dc"));
+        locked.Icon("padlock", 0, 20, 46, pale);
+        priced.Box("Key", 0, 22, 56, 56).Show(Things.Prop("key", "#ffe08a", "#f39a2e"));
+        Text[] numbers = [Number(active, 0, 60, Theme.InkBrown), Number(locked, -27, 38, pale), Number(priced, -27, 38, cream)];
+        SceneObject[] stars = [Star(active, -1), Star(active, 1), Star(active, 0)];
+
+        return root.Add<LevelButtonController>(b =>
+        {
+            (b._top, b.Glow, b.stars, b.filledStar, b.emptyStar) = (top, glow, [stars[0], stars[2], stars[1]], Things.Star, Things.StoneStar);
+            b._levelText = top.Add<MultiTextController>(t => t.labels = numbers);
+            b._switch = top.Add<StateSwitch>(s => s._states = [new("Active", active), new("Locked", locked), new("RequirementLocked", priced)]);
+            b._focusElement = top.Add<FocusElement>(static f => f.ChildAutoOpen = false);   // it has no id before it has a level
+            top.Press(b, nameof(b.OnClick));
+        }).Object;
+
+        static Text Number(SceneObject face, float y, float size, Color ink) => face.Box("Number", 0, y, 110, size * 1.2f).Say("", size, ink, Theme.Serif);
+
+        static SceneObject Star(SceneObject face, int side) => face.Box("Star", side * 44, -66 + (side == 0 ? -7 : 0), 48, 48).Show(Things.StoneStar);
+    }
+}
