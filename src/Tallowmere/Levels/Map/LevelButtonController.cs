@@ -13,7 +13,6 @@ namespace Tallowmere.Levels.Map;
 /// <summary>A level on the map: its number, what was earned in it, and whether it can be played. It opens the level's sheet.</summary>
 public sealed class LevelButtonController : Component
 {
-    const string infoPath = "Prefabs/Levels/LevelInfo";
     const string Locked = "Locked", Active = "Active", RequirementLocked = "RequirementLocked";
 
     [Cloned] internal StateSwitch? _switch;
@@ -76,7 +75,7 @@ public sealed class LevelButtonController : Component
     public void OnClick()
     {
         if (_level is not { } level || _appManager is not { Context: { IsInitialized: true, IsFaulted: false, Player: not null }, UIManager: { PopupsOpen: false } ui } app) return;
-        ui.OpenPopupPrefab<LevelInfoController>(infoPath, onOpenCallback: sheet => sheet.Setup(level, _locked, TryStartLevel));
+        ui.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, _locked, TryStartLevel));
         if (!level.AdsIneligible) app.AdManager?.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
     }
 
