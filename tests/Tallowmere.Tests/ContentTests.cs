@@ -4,6 +4,7 @@ using Tallowmere.App.Assets;
 using Tallowmere.App.Events;
 using Tallowmere.Board;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Story;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
@@ -20,11 +21,12 @@ public class ContentTests : GameTest
 {
     static readonly HashSet<string> ids = [.. Content.Records.Select(static record => Path.GetFileNameWithoutExtension(record.Data))];
 
-    /// <summary>What the texts of records name, by their keys or the ends of these.</summary>
+    /// <summary>What the texts of records name, by their keys or the ends of these. Of several that fit, the last counts.</summary>
     static readonly (string Key, Func<string, bool> Exists)[] names =
     [
         ("", static text => !text.StartsWith("e_", StringComparison.Ordinal) || ids.Contains(text)),
         ("refab", static path => Vessel.Content.Template(path) is not null),
+        ("textPrefab", static path => Vessel.Content.Sprite(path) is not null),
         ("icon", static path => Vessel.Content.Sprite(path) is not null),
         ("background", static path => Vessel.Content.Sprite(path) is not null),
         ("SpriteLocation", static path => Vessel.Content.Sprite(path) is not null),
@@ -33,6 +35,7 @@ public class ContentTests : GameTest
         ("audioClipPath", static path => File.Exists(Path.Combine(Content.Folder, path + ".ogg"))),
         ("systemEvent", static name => Enum.TryParse<SystemEventType>(name, out _)),
         ("bodyLocKey", static key => Content.Entity("Texts", LocData.FTUELocModelKey)["loc"]![key] is not null),
+        ("locKey", static key => Content.Entity("Texts", LocData.NarrativeLocModelKey)["loc"]![key] is not null),
     ];
 
     public ContentTests()
@@ -40,6 +43,7 @@ public class ContentTests : GameTest
         Templates.AddFrom(typeof(TileController).Assembly);
         TileTemplates.AddPictures();
         Things.AddPictures();
+        StoryCast.Register();
     }
 
     [Theory, MemberData(nameof(Content.Records), MemberType = typeof(Content))]
@@ -49,7 +53,7 @@ public class ContentTests : GameTest
         var mistakes = new List<string>();
         if ((string?)record["eTID"] != Path.GetFileNameWithoutExtension(file)) mistakes.Add("eTID: not the file's name");
         foreach (var text in record.Descendants().OfType<JValue>().Where(static value => value.Type == JTokenType.String))
-            if (text.Ancestors().OfType<JProperty>().First().Name is var key && names.Any(name => key.EndsWith(name.Key, StringComparison.Ordinal) && !name.Exists((string)text!)))
+            if (text.Ancestors().OfType<JProperty>().First().Name is var key && !names.Last(name => key.EndsWith(name.Key, StringComparison.Ordinal)).Exists((string)text!))
                 mistakes.Add($"{text.Path}: there is no {text}");
 
         Read("components.level", typeof(Level));
@@ -126,5 +130,19 @@ public class ContentTests : GameTest
         var level = Levelset.CreateLevelFromJSON(Content.Component("Levels", id, "level"), id);
         if (level.ruleSet != "e_rules_treasure") return;
         Assert.Equal((level.Stars[0].Threshold, level.Stars[^1].Threshold), (level.InitCounters.GetValueOrDefault("someTreasures"), level.InitCounters.GetValueOrDefault("allTreasures")));
+    }
+
+    public static TheoryData<string> Stories => new(Content.Ids("Story").Where(static id => id.StartsWith("e_story_", StringComparison.Ordinal)));
+
+    /// <summary>What is out of order would never be seen.</summary>
+    [Theory, MemberData(nameof(Stories))]
+    public void Every_line_of_a_story_is_said_by_somebody(string id)
+    {
+        var cast = JsonUtils.DeserializeFromObject<NarrativeCharacterData>(Content.Entity("Story", "e_narrative_characters"))!.Characters!.ToDictionary(static one => one.CharacterId!);
+        var story = JsonUtils.DeserializeFromObject<NarrativeConfigData>(Content.Entity("Story", id))!;
+        var frames = story.NarrativeElementParameters!.GroupBy(static line => line.Frame).ToList();
+        Assert.Equal(Enumerable.Range(0, frames.Count), frames.Select(static frame => frame.Key));
+        Assert.All(frames, frame => Assert.Equal(frame.Count(), frame.Select(line => cast[line.CharacterId!].NarrativeCharacterPosition).Distinct().Count()));
+        Assert.All(story.Feedbacks ?? [], question => Assert.InRange(question.Frame, 0, frames.Count - 1));
     }
 }

@@ -27,10 +27,8 @@ static class AdTemplates
         view._line = screen.Box("Line", 0, 540, 1000, 80).Say("", 50, Theme.Cream);
         Shelves(screen, view);
 
-        var keeper = screen.Box("Keeper", -40, -346, Townsfolk.Width * 1.8f, Townsfolk.Height * 1.8f);
-        keeper.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(5, 3), .6f, 5));
-        view._listens = keeper.Fill("Listens").Add<Picture>(static p => p.CatchesPointer = false);
-        view._talks = keeper.Fill("Talks").Add<Picture>(static p => p.CatchesPointer = false);
+        view._keeper = screen.Person("Keeper", null, -40, -238, 1.8f);
+        view._keeper.Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(5, 3), .6f, 5));
         Counter(screen, view);
         Candle(screen, view);
         Reward(screen, view);
@@ -49,8 +47,8 @@ static class AdTemplates
 
     static void Shelves(SceneObject screen, ShopAdView view)
     {
-        screen.Box("Shelf", -335, 336, 330, 26).Show(ShopArt.Board);
-        screen.Box("Shelf", 330, 336, 340, 26).Show(ShopArt.Board);
+        screen.Box("Shelf", -335, 336, 330, 26).Show(Rooms.Board);
+        screen.Box("Shelf", 330, 336, 340, 26).Show(Rooms.Board);
         view._goods = screen.Box("Goods", 0, 0, 0, 0);
         foreach (var x in (float[])[-412, -264, 222, 330, 438])
             view._goods.Box("Ware", x, 433, 192, 192).Add<Picture>(static p => p.CatchesPointer = false);
@@ -60,7 +58,7 @@ static class AdTemplates
     {
         var counter = screen.Fill("Counter");
         counter.Add<FillsView>();
-        var top = counter.Fill("Top").Show(ShopArt.Counter);
+        var top = counter.Fill("Top").Show(Rooms.Counter);
         (top.Transform.AnchorMax, top.Transform.OffsetMax) = (new(1, .5f), new(0, ShopArt.CounterTop));
         view._steam = screen.Box("Steam", -300, -430, 200, 240);
         view._steam.Show(ShopArt.Steam).Add<Sway>(static s => (s.Reach, s.Stretch, s.Seconds) = (new(7, 4), .08f, 4));

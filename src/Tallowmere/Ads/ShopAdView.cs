@@ -15,10 +15,9 @@ namespace Tallowmere.Ads;
 /// </summary>
 public sealed class ShopAdView : AdView
 {
-    const float talkSeconds = 2.6f;
-
     [Cloned] internal Picture _wall = null!, _pride = null!;
-    [Cloned] internal Picture? _title, _listens, _talks;
+    [Cloned] internal Picture? _title;
+    [Cloned] internal Speaker? _keeper;
     [Cloned] internal Text? _name;
     [Cloned] internal Text _line = null!;
     [Cloned] internal SceneObject? _goods, _reward, _waits, _earned;
@@ -27,7 +26,7 @@ public sealed class ShopAdView : AdView
     [Cloned] internal Transform? _wax;
     [Cloned] internal SceneObject? _flame, _smoke;
 
-    float seconds, since;
+    float seconds, spoken;
     int shownSeconds;
 
     public override void Present(string record, float seconds, bool pays)
@@ -35,14 +34,14 @@ public sealed class ShopAdView : AdView
         var ad = JsonUtils.DeserializeFromString<AdData>(record)!;
         var (top, low) = (Color.Hex(ad.TopColor ?? "#3a1f3a"), Color.Hex(ad.LowColor ?? "#6b3636"));
         this.seconds = seconds;
-        _wall.Sprite = _title is null ? ShopArt.Strip(top, low) : ShopArt.Wall(top, low);
+        _wall.Sprite = _title is null ? ShopArt.Strip(top, low) : Rooms.Wall(top, low);
         (_line.Content, _pride.Sprite) = (ad.Line, Wares.Find(ad.Pride));
         _steam.SetActive(ad.Steams);
         if (_name is not null) _name.Content = ad.Shop;
         if (_title is null) return;
 
         _title.Sprite = ShopArt.Title(ad.Shop);
-        (_listens!.Sprite, _talks!.Sprite) = (Townsfolk.Find(ad.Keeper, talks: false), Townsfolk.Find(ad.Keeper, talks: true));
+        _keeper!.Become(ad.Keeper);
         for (var i = 0; i < _goods!.Transform.ChildCount; i++)
         {
             var ware = _goods.Transform.Child(i).Object;
@@ -81,10 +80,7 @@ public sealed class ShopAdView : AdView
     /// <summary>Speaks for as long as the line takes to read, then listens.</summary>
     protected override void OnUpdate()
     {
-        if (_talks is null) return;
-        since += Scene.Clock.UnscaledDelta;
-        var talks = since < talkSeconds && since % .34f < .2f;
-        _talks.Enabled = talks;
-        _listens!.Enabled = !talks;
+        spoken += Scene.Clock.UnscaledDelta;
+        if (_keeper is not null) _keeper.Speaks = spoken < Speaker.SecondsFor(_line.Content);
     }
 }

@@ -5,39 +5,13 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Ads;
 
-/// <summary>Inside the shops: wood, shelves, warm light.</summary>
+/// <summary>What the shops have beside what all rooms do.</summary>
 static class ShopArt
 {
     /// <summary>How tall a candle is before it burns.</summary>
     public const float CandleHeight = 560, CandleWidth = 104;
 
     public const float CounterTop = -640;
-
-    /// <summary>Boards from above to below, as wide as the window, in the light of a lamp.</summary>
-    public static Sprite Wall(Color top, Color low) => new(1080, 1920, (canvas, size) =>
-    {
-        canvas.Wash(SKRect.Create(size), (0, top), (1, low));
-        var middle = size.Width / 2;
-        for (var x = middle % 120; x < size.Width; x += 120)
-        {
-            canvas.DrawLine(x, 0, x, size.Height, Brush.Line(Color.Hex("#1d0f22").WithAlpha(.35f), 5));
-            canvas.DrawLine(x + 5, 0, x + 5, size.Height, Brush.Line(Color.Hex("#ffcf9a").WithAlpha(.05f), 3));
-        }
-    });
-
-    public static readonly Sprite Board = new(330, 26, static (canvas, size) =>
-    {
-        var all = SKRect.Create(size);
-        canvas.Soft(SKRect.Create(0, 12, size.Width, size.Height + 14), 8, Theme.Shadow.WithAlpha(.6f), 10);
-        canvas.Block(all, 8, Color.Hex("#b8794a"), Color.Hex("#6e3f28"));
-        canvas.Block(new(0, 0, size.Width, 6), 4, Color.Hex("#ffd9a0").WithAlpha(.45f), Color.Hex("#ffd9a0").WithAlpha(.45f));
-    }, overhang: 44);
-
-    public static readonly Sprite Counter = new(1080, 320, static (canvas, size) =>
-    {
-        canvas.DrawRect(SKRect.Create(size), Brush.Down(0, size.Height, Color.Hex("#9a5a36"), Color.Hex("#4a2420")));
-        canvas.DrawRect(0, 0, size.Width, 18, Brush.Fill(Color.Hex("#ffcf98").WithAlpha(.85f)));
-    });
 
     /// <summary>The shop's name in candle gold.</summary>
     public static Sprite Title(string shop) => new(1000, 170, (canvas, size) =>

@@ -10,6 +10,7 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Story;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Progress.Save;
@@ -54,6 +55,7 @@ public static class GameScene
         Templates.AddFrom(typeof(GameScene).Assembly);
         TileTemplates.AddPictures();
         Things.AddPictures();
+        StoryCast.Register();
         VesselAds.Register();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
 

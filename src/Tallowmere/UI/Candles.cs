@@ -45,6 +45,19 @@ public static class Candles
         return candle;
     }
 
+    /// <summary>Draws one into a larger picture, by the place of its foot. Its flame does not sway.</summary>
+    public static void DrawLit(SKCanvas canvas, float x, float y, float width, float height)
+    {
+        var flame = width * .9f;
+        canvas.DrawCircle(x, y - height - flame * .5f, flame * 1.3f, Brush.Blur(Theme.Candle.WithAlpha(.35f), flame * .5f));
+        lit.PaintOn(canvas, SKRect.Create(x - width / 2, y - height, width, height));
+        canvas.Save();
+        canvas.Translate(x - flame * .42f, y - height - width * .1f - flame * 1.24f);
+        canvas.Scale(flame / 100);
+        Flame.PaintOn(canvas, SKRect.Create(84, 124));
+        canvas.Restore();
+    }
+
     static Sprite Wax(bool isLit) => new(58, 120, (canvas, size) =>
     {
         var (w, h, wax) = (size.Width, size.Height, Color.Hex("#fff0d0"));

@@ -24,6 +24,16 @@ public static class Town
         if (size.Width > 1100) NearRoofs(canvas, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
     });
 
+    /// <summary>As much of it as one sees through a round window.</summary>
+    public static readonly Sprite Outside = new(352, 352, static (canvas, size) =>
+    {
+        using var round = new SKRoundRect(SKRect.Create(size), size.Width / 2);
+        canvas.ClipRoundRect(round, antialias: true);
+        canvas.Scale(size.Width / 352 * .72f);
+        canvas.Translate(-572, 0);
+        new Dusk(Horizon: 330, Scale: .9f).Draw(canvas, new(1080, CanvasHeight), hasMoon: true, isLit: true);
+    });
+
     static readonly Dusk low = new(Horizon: 1400, Scale: 1.75f);
 
     /// <summary>Behind a title or a loading screen: the town fills the lower half. Its windows are dark: <see cref="Windows"/>.</summary>

@@ -63,7 +63,8 @@ public static partial class Townsfolk
     {
         Color body = Color.Hex("#bfe3f5"), low = Color.Hex("#7a8fd8");
         using var shape = SKPath.ParseSvgPathData("M-98 20 C-104 -70 -56 -112 0 -112 C56 -112 104 -70 98 20 C100 120 150 170 132 250 C118 300 80 262 60 300 C40 340 0 290 -22 326 C-48 352 -64 292 -92 300 C-150 300 -98 150 -98 20Z");
-        canvas.DrawPath(shape, Brush.Down(-110, 330, Color.White.WithAlpha(.97f), low.WithAlpha(.55f)));
+        using var mist = SKShader.CreateLinearGradient(new(-60, -110), new(70, 330), [Color.White.WithAlpha(.97f), body.WithAlpha(.94f), low.WithAlpha(.5f)], [0, .4f, 1], SKShaderTileMode.Clamp);
+        canvas.DrawPath(shape, Brush.Shade(mist));
         canvas.Draw("M-74 -20 C-72 -70 -44 -92 -12 -96", Brush.Line(Color.White.WithAlpha(.9f), 9));
         canvas.Draw("M-92 110 C-140 120 -146 160 -128 176 C-112 186 -98 168 -88 158 M92 110 C140 110 156 84 142 66 C128 54 112 72 96 84", Brush.Fill(Color.Lerp(body, Color.White, .4f)));
         canvas.DrawCircle(-52, 34, 15, Brush.Blur(Color.Hex("#8f6ad6").WithAlpha(.5f), 6));
@@ -74,8 +75,7 @@ public static partial class Townsfolk
             canvas.DrawOval(0, 48, 15, 19, Brush.Down(30, 66, Color.Hex("#2b1d5a"), Color.Hex("#5a48a8")));
         else
             canvas.Draw("M-13 44 Q0 54 13 44", Brush.Line(Color.Hex("#2b1d5a"), 6));
-        canvas.Box(-20, -148, 40, 46, 7, Brush.Across(-20, 20, Color.Hex("#fff6df"), Color.Hex("#d9b98f")));
-        canvas.Draw("M0 -150 C-15 -150 -18 -163 -12 -175 C-8 -184 -2 -188 1 -203 C6 -190 17 -178 15 -164 C14 -154 9 -150 0 -150Z", Brush.Down(-203, -150, Color.Hex("#ffe58a"), Theme.GoldLow));
+        Candles.DrawLit(canvas, 0, -102, 40, 46);
         canvas.DrawOval(0, -102, 42, 11, Brush.Down(-112, -92, Color.Hex("#f6cc74"), Color.Hex("#a9661f")));
     }
 

@@ -22,6 +22,18 @@ public static partial class Townsfolk
     /// <summary>Somebody by what they are. Who is not known looks like a missing picture.</summary>
     public static Sprite Find(string? who, bool talks) => all.TryGetValue(who ?? "", out var found) ? talks ? found.Talks : found.Listens : Sprite.Missing;
 
+    /// <summary>Puts somebody somewhere, by the middle of their face.</summary>
+    public static Speaker Person(this SceneObject parent, string name, string? who, float x, float y, float scale)
+    {
+        var person = parent.Box(name, x, y + (FaceY - Height / 2) * scale, Width * scale, Height * scale);
+        return person.Add<Speaker>(s =>
+        {
+            s._listens = person.Fill("Listens").Add<Picture>(static p => p.CatchesPointer = false);
+            s._talks = person.Fill("Talks").Add<Picture>(static p => (p.CatchesPointer, p.Enabled) = (false, false));
+            if (who is not null) s.Become(who);
+        });
+    }
+
     static (Sprite, Sprite) Both(Action<SKCanvas, bool> paint)
     {
         return (Picture(false), Picture(true));

@@ -92,6 +92,15 @@ public sealed class Sprite
             }
     });
 
+    /// <summary>Draws it into a larger picture that code paints.</summary>
+    public void PaintOn(SKCanvas canvas, SKRect area)
+    {
+        canvas.Save();
+        canvas.Translate(area.Left, area.Top);
+        paint(canvas, area.Size);
+        canvas.Restore();
+    }
+
     /// <summary>Paints it beside the running program, so that the first picture that shows it need not wait for that.</summary>
     internal void PaintAhead(float width, float height, float scale)
     {

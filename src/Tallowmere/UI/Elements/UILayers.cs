@@ -1,6 +1,7 @@
 using Tallowmere.App.Tutorial;
 using Tallowmere.HUD;
 using Tallowmere.Levels.Map;
+using Tallowmere.Levels.Story;
 using Tallowmere.UI.Start;
 using Vessel;
 using Vessel.Drawing;
@@ -24,6 +25,8 @@ public static class UILayers
         blocker.SetActive(false);
         var popups = root.Fill("Popups");
         var hud = HudTemplates.Make(root);
+        var story = StoryTemplate.Make();
+        story.Transform.SetParent(root.Transform, keepPlace: false);
         FocusLayer.Make(root);
         var tooltips = root.Fill("Tooltips");
         tooltips.Add<FillsView>();
@@ -35,6 +38,7 @@ public static class UILayers
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             ui.Hud = hud;
+            ui.NarrativeController = story;
             AddAnchors(ui, root);
             ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).Say("", Theme.Small, Theme.Cream);
             ui.LoadingController = StartTemplate.Make();

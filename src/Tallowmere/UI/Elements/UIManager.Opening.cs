@@ -67,7 +67,11 @@ public partial class UIManager
         bool openChildren = true, UIStack stack = UIStack.Popup) where T : Popup
     {
         if (!Comes(popup, ModalViewport)) return null;
-        if (stack == UIStack.PriorityPopup || popup.IsAutoPop) _appManager?.ScriptableActionManager?.MakeWay();
+        if (stack == UIStack.PriorityPopup || popup.IsAutoPop)
+        {
+            _appManager?.ScriptableActionManager?.MakeWay();
+            NarrativeController.OrNull()?.Close();
+        }
         if (stack == UIStack.PriorityPopup) _loadingOverlayInstance.OrNull()?.CloseImmediate();
         popup.Open(uiElementParams, onCloseCallback, null, openChildren, stack);
         return Opened(popup, "open_popup", onOpenCallback);
@@ -99,6 +103,7 @@ public partial class UIManager
 
     public void OpenNarrativeDialog(string narrativeId, string contextId, Action? onClose = null)
     {
+        if (NarrativeController.OrNull() is { IsLeaving: true } last) last.CloseImmediate();   // or this one would be refused
         NarrativeController.OrNull()?.Open(null, new() { ContextId = contextId }, onClose, openChildren: false, stack: UIStack.Narrative);
         _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnNarrativeActivated, narrativeId);
     }

@@ -9,9 +9,12 @@ namespace Tallowmere.UI.Elements;
 /// <summary>Darkens what lies behind a popup, and takes the presses beside it.</summary>
 public sealed class UIScrim : Component, IPointerClick
 {
-    const float Darkness = .7f, Seconds = 1;
+    const float Seconds = 1;
 
     public CanvasGroup? CanvasGroup;
+
+    /// <summary>How much of what lies behind it is lost.</summary>
+    public float Darkness = .7f;
 
     /// <summary>Whether a press beside the popup counts. Off, it only falls on nothing.</summary>
     public bool ClosesOnClick = true;

@@ -1,8 +1,6 @@
-using System.Numerics;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.UI.Popups;
@@ -91,18 +89,6 @@ public static class PopupFrame
         var room = sheet.Box(name, 0, 0, width, height);
         room.Add<LayoutElement>(e => (e.Width, e.Height) = (width, height));
         return room;
-    }
-
-    /// <summary>Lets a sheet grow into its place, a little too far at first.</summary>
-    sealed class Appearance : Component
-    {
-        protected override void OnEnabled()
-        {
-            var group = Object.Get<CanvasGroup>()!;
-            (group.Alpha, Transform.LocalScale) = (0, new(.85f));
-            group.FadeTo(1, Theme.Quick).InRealTime();
-            Transform.ScaleTo(new(1.04f), Theme.Usual * .6f).InRealTime().OnComplete(() => Transform.ScaleTo(Vector3.One, Theme.Usual * .5f).Ease(Ease.InOutQuad).InRealTime());
-        }
     }
 
     static SceneObject Floats(this SceneObject item)

@@ -1,0 +1,106 @@
+using Tallowmere.App;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Localization;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Story;
+
+/// <summary>Asks the player how the story is. What was answered slides up and away, and the story goes on.</summary>
+public sealed class NarrativeFeedbackPanel : Component
+{
+    const float SlideSeconds = 2;
+
+    public SceneObject StarRatingContainer = null!, BinaryRatingContainer = null!;
+    public FeedbackStar[] Stars = [];
+
+    [Cloned] internal Text _starQuestion = null!, _binaryQuestion = null!;
+
+    Feedback _feedback;
+    string? _contextId;
+    AppManager _appManager = null!;
+    Tween? leaving;
+
+    /// <summary>Whether a question waits for its answer.</summary>
+    public bool RatingActive { get; private set; }
+
+    NarrativeController Story => _appManager.UIManager!.NarrativeController!;
+
+    public void Init(Feedback feedback, AppManager appManager)
+    {
+        PutAway();
+        (_feedback, _appManager) = (feedback, appManager);
+        _contextId = Story.GetContextId();
+        Object.SetActive(true);
+        if (feedback.FeedbackType == FeedbackType.BINARY_RATING) SetupBinary();
+        else if (feedback.FeedbackType == FeedbackType.STAR_RATING) SetupStars();
+    }
+
+    public void SetupStars()
+    {
+        _starQuestion.Content = Localize("story_question_stars");
+        for (var i = 0; i < Stars.Length; i++) Stars[i].Init(i + 1);
+        Ask(StarRatingContainer, BinaryRatingContainer);
+    }
+
+    public void SetupBinary()
+    {
+        _binaryQuestion.Content = Localize("story_question_like");
+        Ask(BinaryRatingContainer, StarRatingContainer);
+    }
+
+    void Ask(SceneObject question, SceneObject other)
+    {
+        RatingActive = true;
+        question.SetActive(true);
+        other.SetActive(false);
+    }
+
+    string Localize(string key) => _appManager.LocalizationManager?.Localize(key, LocPackage.Narrative) ?? "";
+
+    // ---- Answers ----
+
+    public void OnStarClicked(FeedbackStar selectedStar)
+    {
+        if (!RatingActive) return;   // it can still be pressed while it slides away
+        foreach (var star in Stars) star.ToggleActive(star.Rating <= selectedStar.Rating);
+        Answer(selectedStar.Rating, StarRatingContainer);
+    }
+
+    public void OnLikeClicked() => Answer(1, BinaryRatingContainer);
+
+    public void OnDisikeClicked() => Answer(-1, BinaryRatingContainer);
+
+    void Answer(int value, SceneObject container)
+    {
+        if (!RatingActive) return;
+        AppManager.data?.countCall(StatsCommon.Game, "narrative_feedback", value, _feedback.FeedbackKey, _contextId);
+        CloseRatingContainer(container);
+    }
+
+    public void CloseRatingContainer(SceneObject container)
+    {
+        RatingActive = false;
+        leaving = _appManager.UIManager!.Slide(container, UIManager.AnchorPositions.TOP, SlideSeconds, () =>
+        {
+            PutAway();
+            Story.AdvanceFrame();
+        });
+        Story.SetTween(leaving);
+    }
+
+    /// <summary>Makes both ready to be asked again: in their places, and with no star lit.</summary>
+    public void PutAway()
+    {
+        RatingActive = false;
+        leaving?.Kill();
+        foreach (var question in new[] { StarRatingContainer, BinaryRatingContainer })
+        {
+            question.Transform.AnchoredPosition = default;
+            question.SetActive(false);
+        }
+        foreach (var star in Stars) star.ToggleActive(false);
+    }
+}

@@ -1,0 +1,146 @@
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Levels.Story;
+
+/// <summary>How a story looks: the candle witch's room, with a counter behind which everybody comes up.</summary>
+static class StoryTemplate
+{
+    const float CounterTop = -640;
+
+    /// <summary>Makes the one that there is.</summary>
+    public static NarrativeController Make()
+    {
+        var screen = new SceneObject("Story");
+        screen.Transform.Stretch();
+        screen.Add<CanvasGroup>();
+        var cover = screen.Fill("Cover");
+        cover.Add<FillsView>();
+        cover.Add<Picture>(static p => p.Tint = Color.Clear);   // nothing behind it can be touched, also when the room is not there
+        var story = screen.Add<NarrativeController>(s => (s.CloseType, s.Scrim) = (CloseTransition.FADE_OUT, Room(screen)));
+
+        (story.TopLeftAnchor, story.TopRightAnchor) = (screen.Box("Left", 0, 0, 0, 0).Transform, screen.Box("Right", 0, 0, 0, 0).Transform);
+        (story.BottomLeftAnchor, story.BottomRightAnchor) = (screen.Box("Below left", 0, -1250, 0, 0).Transform, screen.Box("Below right", 0, -1250, 0, 0).Transform);
+        story.LeftNarrativeElement = Side(screen, "Left side", -278, -332, 150);
+        story.RightNarrativeElement = Side(screen, "Right side", 282, -370, -240);
+        Counter(screen, story.Scrim!);
+        story.FeedbackPanel = Questions(screen);
+
+        story.ContinueButton = screen.Box("Continue", 0, -800, 168, 176).Show(Art.Round(Theme.GoldTop, Theme.GoldLow), catches: true);
+        story.ContinueButton.Add<CanvasGroup>();
+        story.ContinueButton.Add<Appearance>();
+        story.ContinueButton.Box("Arrow", 4, 5, 76, 76).Show(Art.Back, Theme.LitBrown).Transform.LocalScale = new(-1, 1, 1);
+        story.ContinueButton.Press(story, nameof(story.AdvanceFrame));
+        story.DebugSkipNarrativeButton = screen.BigButton("Skip", "Skip", 430, -880, 170, 90, Art.DimButton);
+        story.DebugSkipNarrativeButton.Press(story, nameof(story.OnCloseClicked));
+        screen.Add<Conversation>(c => c._story = story);
+        return story;
+    }
+
+    // ---- The room ----
+
+    /// <summary>It is the scrim: a line that wants the town to be seen has none.</summary>
+    static UIScrim Room(SceneObject screen)
+    {
+        var room = screen.Fill("Room");
+        room.Fill("Wall").Show(Rooms.Wall(Color.Hex("#2c1738"), Color.Hex("#6a3a3c"))).Add<FillsView>();
+        room.Box("Outside", 260, 710, 352, 352).Show(Town.Outside);
+        room.Box("Window", 260, 710, 396, 396).Show(Rooms.Porthole);
+        room.Box("Shelf", -310, 617, 480, 26).Show(Rooms.Board);
+        Candle(room, -480, 44, 90, isLit: true, Color.White);
+        Candle(room, -412, 36, 60, isLit: false, Color.Hex("#e6a8d0"));
+        Candle(room, -350, 50, 118, isLit: false, Color.Hex("#b4e6e0"));
+        Candle(room, -120, 38, 74, isLit: true, Color.Hex("#ffe2a0"));
+        room.Box("Flask", -272, 672, 84, 84).Show(StoryArt.Flask);
+        room.Box("Book", -194, 670, 84, 84).Show(StoryArt.Book);
+        room.Box("Light", -210, -280, 1800, 1800).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.3f));
+        return room.Add<UIScrim>(s => (s.CanvasGroup, s.ClosesOnClick, s.Darkness) = (room.Add<CanvasGroup>(), false, 1));
+    }
+
+    static void Candle(SceneObject room, float x, float width, float height, bool isLit, Color wax) =>
+        room.Candle(x, 630, width, height, isLit).Get<Picture>()!.Tint = wax;
+
+    static void Counter(SceneObject screen, UIScrim room)
+    {
+        var view = screen.Fill("Counter");
+        view.Add<FillsView>();
+        var counter = view.Fill("Standing");
+        var top = counter.Fill("Top").Show(Rooms.Counter);
+        (top.Transform.AnchorMax, top.Transform.OffsetMax) = (new(1, .5f), new(0, CounterTop));
+        counter.Box("Plate", -20, CounterTop - 8, 140, 34).Show(Rooms.Plate);
+        counter.Candle(-20, CounterTop - 6, 70, 120, isLit: true);
+        counter.Add<StandsInRoom>(s => s._room = room.CanvasGroup!);
+    }
+
+    /// <summary>Comes up as the room appears, before anybody does, and sinks when it fades.</summary>
+    sealed class StandsInRoom : Component
+    {
+        [Cloned] internal CanvasGroup _room = null!;
+
+        protected override void OnUpdate() => Transform.AnchoredPosition = new(0, -500 * (1 - MathF.Sqrt(Math.Min(1, _room.Alpha * 3))));
+    }
+
+    // ---- People and words ----
+
+    /// <param name="screen">What it is a part of.</param>
+    /// <param name="name">How it is called.</param>
+    /// <param name="faceX">Where their faces are.</param>
+    /// <param name="faceY">How high.</param>
+    /// <param name="tail">Where the words point at them: how far from the box's outer edge.</param>
+    static NarrativeElement Side(SceneObject screen, string name, float faceX, float faceY, float tail)
+    {
+        var side = screen.Box(name, 0, -1250, 0, 0);
+        var place = side.Box("Place", faceX, faceY, 0, 0);
+        var box = side.Box("Words", 0, 300, 740, 250);
+        box.Add<CanvasGroup>();
+        var paper = box.Add<Picture>(static p => p.CatchesPointer = false);
+        box.Box("Tail", tail, -17, 68, 52).At(tail > 0 ? 0 : 1, 0).Show(Art.NoteTip);
+        var words = box.Box("Line", 0, 0, 612, 135).Say("", 50, Theme.InkBrown, weight: 700);
+        (words.SmallestSize, words.Alignment) = (0, Vessel.UI.Alignment.Left);
+        return side.Add<NarrativeElement>(e => (e.CharacterAnchor, e.TextBoxSprite, e.Text, e.ChildAutoOpen) = (place.Transform, paper, words, false));
+    }
+
+    // ---- Questions ----
+
+    static NarrativeFeedbackPanel Questions(SceneObject screen)
+    {
+        var place = screen.Box("Questions", 0, -740, 0, 0);
+        return place.Add<NarrativeFeedbackPanel>(panel =>
+        {
+            panel.StarRatingContainer = Question(place, "Stars", 700, out panel._starQuestion);
+            panel.Stars = [.. Enumerable.Range(0, 5).Select(i => Star(panel, (i - 2) * 128))];
+            panel.BinaryRatingContainer = Question(place, "Like", 420, out panel._binaryQuestion);
+            Answer(panel, nameof(panel.OnLikeClicked), -90, "heart", Color.Hex("#ff9a9a"), Color.Hex("#c0405a"));
+            Answer(panel, nameof(panel.OnDisikeClicked), 90, "snowflake", Color.Hex("#8fb8f0"), Color.Hex("#4560b3"));
+        });
+    }
+
+    static SceneObject Question(SceneObject place, string name, float width, out Text words)
+    {
+        var sheet = place.Box(name, 0, 0, width, 380).Show(Art.Sheet, catches: true);
+        sheet.Add<CanvasGroup>();
+        sheet.Add<Appearance>();
+        words = sheet.Box("Question", 0, 100, width - 80, 70).Say("", Theme.Body, Theme.InkBrown, Theme.Serif);
+        sheet.SetActive(false);
+        return sheet;
+    }
+
+    static FeedbackStar Star(NarrativeFeedbackPanel panel, float x)
+    {
+        var star = panel.StarRatingContainer.Box("Star", x, -42, 126, 150);
+        star.Add<Picture>(static p => p.Tint = Color.Clear);
+        var rating = star.Add<FeedbackStar>(s => (s.Active, s.Inactive) = (star.Box("Lit", 0, 0, 115, 115).Show(Things.Star), star.Box("Stone", 0, 0, 115, 115).Show(Things.StoneStar)));
+        rating.ToggleActive(false);
+        star.Add<UIButton>(b => b.Clicked.Bind(panel, nameof(panel.OnStarClicked), rating));
+        return rating;
+    }
+
+    static void Answer(NarrativeFeedbackPanel panel, string operation, float x, string icon, Color top, Color low)
+    {
+        var answer = panel.BinaryRatingContainer.Box(icon, x, -42, 132, 138).Show(Art.Round(top, low), catches: true);
+        answer.Icon(icon, 0, 4, 78, Theme.Cream);
+        answer.Press(panel, operation);
+    }
+}

@@ -1,0 +1,31 @@
+using Tallowmere.Levels.Story;
+using VisualTests.Shell;
+
+namespace VisualTests.Levels;
+
+/// <summary>People who talk to one another: how they come, take turns, make room and leave, and what they ask.</summary>
+public class Dialogues : ShellScene
+{
+    protected NarrativeController Story => UI.NarrativeController!;
+
+    protected override void Build()
+    {
+        Tell("e_story_tallowmere_start", "on their way", .62);
+        Step("he answers", () => { }, 4.5);
+        Step("one alone", () => { Story.AdvanceFrame(); Story.AdvanceFrame(); }, 2.2);
+        Step("both leave", () => Story.Close(), .28);
+
+        Tell("e_story_lagoon_end", "long lines", 7.5);
+        Step("a question", () => { Story.AdvanceFrame(); Story.AdvanceFrame(); }, 2);
+        Step("its answer", () => Story.FeedbackPanel.OnStarClicked(Story.FeedbackPanel.Stars[3]), .3);
+        Step("it slides away", () => { }, .9);
+        Step("and they with it", () => { }, 2);
+
+        Tell("e_story_tallowmere_end", "others", 2.5);
+        Step("one makes room", () => Story.AdvanceFrame(), .3);
+        Step("for another", () => { }, 1.5);
+        Step("the other question", () => Story.AdvanceFrame(), 2);
+    }
+
+    protected void Tell(string id, string step, double seconds) => Step(step, () => UI.OpenNarrativeDialog(id, ""), seconds);
+}
