@@ -50,6 +50,7 @@ public class VisualSceneTests
     [InlineData(nameof(Engine.Scrolling))]
     [InlineData(nameof(Engine.Writing))]
     [InlineData(nameof(Shell.StartScreen))]
+    [InlineData(nameof(Levels.GameScreens))]
     public void A_resting_screen_allocates_nothing(string name)
     {
         using var scene = new Scene();

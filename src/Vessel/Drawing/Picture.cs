@@ -47,12 +47,14 @@ public class Picture : Visual, IPreferredSize
     }
 
     /// <summary>Paints all pictures of an object that is still hidden, beside the running program.</summary>
-    public static void PaintAhead(SceneObject hidden)
+    /// <param name="hidden">It may also be a template.</param>
+    /// <param name="near">Something that is seen as it will be; the object itself unless it is given.</param>
+    public static void PaintAhead(SceneObject hidden, SceneObject? near = null)
     {
-        if (Camera.Showing(hidden) is not { } camera) return;
+        if (Camera.Showing(near ?? hidden) is not { } camera) return;
         foreach (var picture in hidden.GetAllBelow<Picture>())
         {
-            if (picture.Sprite is not { } sprite) continue;
+            if (picture.Sprite is not { } sprite || picture.Transform.Size is not { X: > 0, Y: > 0 }) continue;
             var covers = picture.Covers(sprite, new(0, 0, picture.Transform.Size.X, picture.Transform.Size.Y));
             sprite.PaintAhead(covers.Width, covers.Height, camera.PixelsPerUnit / Camera.CanvasUnits);
         }

@@ -74,7 +74,9 @@ public sealed class GameOverController : Popup
         Write(continueButton?.GetBelow<Text>(), "OK", font);
         Write(scoreValue?.Get<Text>(), Written(state.getCounter("levelScore")));
         Write(timeValue?.Get<Text>(), won ? Written(state.getCounter("time_remaining")) : "0");
-        Write(bestWordValue?.Get<Text>(), BestWord(state.getPreviouslySpelledList()));
+        var best = BestWord(state.getPreviouslySpelledList());
+        Write(bestWordValue?.Get<Text>(), best);
+        bestWordValue?.Parent?.SetActive(best.Length > 0);
     }
 
     void SetupModifiers(Level level, bool won)
@@ -125,13 +127,17 @@ public sealed class GameOverController : Popup
         Raise(SystemEventType.OnLevelFailureNoData, null);
     });
 
-    /// <summary>Brings the panel after a while, and what follows when it is there.</summary>
-    void Present(float after, string sound, Action then) => new Sequence(this)
-        .AppendInterval(after)
-        .AppendCallback(() => _appManager!.AudioManager?.PlaySFX(sound))
-        .Append(Panel!.Transform.MoveLocalTo(Vector3.Zero, 1).Ease(Ease.OutCubic))
-        .Join(_light.FadeTo(1, 1))
-        .AppendCallback(then);
+    /// <summary>Brings the panel after a while, in the place of the board, and what follows when it is there.</summary>
+    void Present(float after, string sound, Action then)
+    {
+        var coming = new Sequence(this)
+            .AppendInterval(after)
+            .AppendCallback(() => _appManager!.AudioManager?.PlaySFX(sound))
+            .Append(Panel!.Transform.MoveLocalTo(Vector3.Zero, 1).Ease(Ease.OutCubic))
+            .Join(_light.FadeTo(1, 1));
+        if (UI!.GameScreenController.OrNull()?.CanvasGroup is { } board) coming.Join(board.FadeTo(0, 1));
+        coming.AppendCallback(then);
+    }
 
     void LightStars(int earned)
     {

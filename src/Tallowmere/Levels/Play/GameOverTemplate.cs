@@ -52,14 +52,11 @@ static class GameOverTemplate
     static SceneObject Candlelight(SceneObject parent)
     {
         var light = parent.Fill("Candlelight");
-        Backdrop(light, "Town").Show(Town.High, catches: true);
-        Backdrop(light, "Dusk").Add<Picture>(static p => p.Tint = Theme.Ink.WithAlpha(.5f));
-        light.Box("Rays", 0, 500, 2200, 2200).Show(LevelEndArt.Rays).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
-        light.Box("Glow", 0, 500, 1400, 1400).Show(Art.Glow, Theme.Candle.WithAlpha(.4f));
+        Backdrop(light, "Dusk").Show(LevelEndArt.Candlelight, catches: true);
         var random = new Random(8);
         for (var i = 0; i < 16; i++)
         {
-            var (size, phase) = (40 + random.Next(60), random.NextSingle());
+            var (size, phase) = (40 + i % 4 * 20, random.NextSingle());
             light.Box("Spark", -360 + random.Next(720), 430 + random.Next(300), size, size).Show(Art.Spark).Add<Sway>(s => (s.Reach, s.Seconds, s.Phase) = (new(26, 34), 5, phase));
         }
         return light;

@@ -103,6 +103,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         _ribbon.Setup(level);
         SetupPowerups(level, gameState);
         RefreshForGameMode(gameState.CurrentGameMode);
+        if (GameOverController is not null) Picture.PaintAhead(GameOverController, near: Object);
     }
 
     void SetupModifier(GameModifier? panel, string position)

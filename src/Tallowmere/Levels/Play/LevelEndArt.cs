@@ -10,16 +10,23 @@ static class LevelEndArt
 {
     const float CanvasHeight = 1920;
 
-    /// <summary>Beams of candlelight from the middle of the picture, to turn slowly behind what was won.</summary>
-    public static readonly Sprite Rays = new(2000, 2000, static (canvas, size) =>
+    /// <summary>
+    /// Dusk over the town, and beams of candlelight behind what was won. It is one picture, and nothing in it turns: it lies over all
+    /// that is seen, in every frame.
+    /// </summary>
+    public static readonly Sprite Candlelight = new(1080, CanvasHeight, static (canvas, size) =>
     {
         const int beams = 16;
-        var r = size.Width / 2;
-        using var light = SKShader.CreateRadialGradient(new(0, 0), r, [Theme.Candle.WithAlpha(.3f), Theme.Candle.WithAlpha(.13f), Theme.Candle.WithAlpha(0)], SKShaderTileMode.Clamp);
-        canvas.Translate(r, r);
+        const float reach = 1100;
+        canvas.DrawRect(SKRect.Create(size), Brush.Fill(Theme.Ink.WithAlpha(.5f)));
+        canvas.Translate(size.Width / 2, 460);
+        using var glow = SKShader.CreateRadialGradient(new(0, 0), 700, [Theme.Candle.WithAlpha(.45f), Theme.Candle.WithAlpha(.14f), Theme.Candle.WithAlpha(0)], [0, .4f, 1], SKShaderTileMode.Clamp);
+        canvas.DrawCircle(0, 0, 700, Brush.Shade(glow));
+        using var light = SKShader.CreateRadialGradient(new(0, 0), reach, [Theme.Candle.WithAlpha(.3f), Theme.Candle.WithAlpha(.13f), Theme.Candle.WithAlpha(0)], SKShaderTileMode.Clamp);
+        canvas.RotateDegrees(6);
         for (var i = 0; i < beams; i++)
         {
-            canvas.Draw(FormattableString.Invariant($"M0 0 L{-r * .1f} {-r} L{r * .1f} {-r} Z"), Brush.Shade(light));
+            canvas.Draw(FormattableString.Invariant($"M0 0 L{-reach * .1f} {-reach} L{reach * .1f} {-reach} Z"), Brush.Shade(light));
             canvas.RotateDegrees(360f / beams);
         }
     });
