@@ -35,7 +35,8 @@ public class ContentTests : GameTest
         ("audioClipPath", static path => File.Exists(Path.Combine(Content.Folder, path + ".ogg"))),
         ("systemEvent", static name => Enum.TryParse<SystemEventType>(name, out _)),
         ("bodyLocKey", static key => Content.Entity("Texts", LocData.FTUELocModelKey)["loc"]![key] is not null),
-        ("locKey", static key => Content.Entity("Texts", LocData.NarrativeLocModelKey)["loc"]![key] is not null),
+        ("locKey", static key => key.Contains("{numTargets}", StringComparison.Ordinal)   // a quest holds the text itself
+            || new[] { LocData.NarrativeLocModelKey, LocData.SpellbookLocModelKey }.Any(table => Content.Entity("Texts", table)["loc"]![key] is not null)),
     ];
 
     public ContentTests()

@@ -6,7 +6,7 @@ namespace Survival;
 /// <summary>What a player has at one moment. All but the last only grow.</summary>
 /// <param name="Sid">How often they have changed.</param>
 /// <param name="Held">All items that they have.</param>
-readonly record struct Holdings(long Sid, int Won, int Spent, int Claimed, int Collected, int Held)
+public readonly record struct Holdings(long Sid, int Won, int Spent, int Claimed, int Collected, int Held)
 {
     public const string WonKey = "survival_won", SpentKey = "survival_spent", ClaimedKey = "survival_claimed", CollectedKey = "survival_collected";
 

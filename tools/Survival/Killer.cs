@@ -11,6 +11,9 @@ public sealed class Killer(int? seed = null)
 
     readonly Random random = seed is { } known ? new(known) : new();
 
+    /// <summary>What the player had when they were last seen.</summary>
+    public Holdings Saved { get; private set; }
+
     /// <summary>Tells of each life, and fails when something is lost.</summary>
     public IEnumerable<string> Run(int lives)
     {
@@ -19,12 +22,11 @@ public sealed class Killer(int? seed = null)
         {
             using var server = BackendServer.Start(new() { Folder = Path.Combine(folder.FullName, "backend") }).GetAwaiter().GetResult();
             string[] arguments = [typeof(Killer).Assembly.Location, "live", folder.FullName, $"{server.Address}", DateTimeOffset.UtcNow.ToString("O", CultureInfo.InvariantCulture)];
-            var saved = default(Holdings);
             for (var life = 1; life <= lives; life++)
             {
                 using var process = Process.Start(new ProcessStartInfo("dotnet", arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
                 string end;
-                try { (saved, end) = Watch(process, saved, server.Faults); }
+                try { end = Watch(process, server.Faults); }
                 finally { process.Kill(); }
                 yield return $"Life {life}: {end}";
             }
@@ -33,7 +35,7 @@ public sealed class Killer(int? seed = null)
     }
 
     /// <summary>Looks at one life until it ends: what it finds and saves has to follow what was saved last.</summary>
-    (Holdings Saved, string End) Watch(Process process, Holdings saved, FaultSwitch faults)
+    string Watch(Process process, FaultSwitch faults)
     {
         var complaints = process.StandardError.ReadToEndAsync();
         var (last, saves) = (random.Next(1, 60), 0);
@@ -41,13 +43,13 @@ public sealed class Killer(int? seed = null)
         {
             if (line.Split(' ', 2) is not [var what, var holdings] || what == "stopped") throw new InvalidOperationException($"The game has {line}");
             var now = Holdings.Parse(holdings);
-            if (!now.Follows(saved)) throw new InvalidOperationException($"Something is lost. Saved was {saved}, and now it has {line}");
-            saved = now;
+            if (!now.Follows(Saved)) throw new InvalidOperationException($"Something is lost. Saved was {Saved}, and now it has {line}");
+            Saved = now;
             if (random.Next(8) == 0) faults.Plan(kinds[random.Next(kinds.Length)], "blob");
             if (what == "saved" && ++saves == last) _ = Kill(process);
         }
         process.WaitForExit();
-        return saves >= last ? (saved, $"{saves} saves; {saved}") : throw new InvalidOperationException($"The game has ended by itself: {complaints.Result}");
+        return saves >= last ? $"{saves} saves; {Saved}" : throw new InvalidOperationException($"The game has ended by itself: {complaints.Result}");
     }
 
     /// <summary>In the middle of whatever comes next.</summary>

@@ -2,6 +2,7 @@ using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Progress.Items;
+using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
@@ -41,7 +42,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         (PowerUp, _callback, actionName) = (item, callback, item.GameAction ?? "");
         ChangeFocusId(appManager, item.Name);
         Show(locked: false);
-        _itemIconLabel?.Setup(item.Icon, FormattableString.Invariant($"{amount}"), item.GetDefaultColor(Color.White));
+        _itemIconLabel?.Setup(Things.SignOf(item.Icon), FormattableString.Invariant($"{amount}"), Theme.Cream);
         Highlight(Color.White, 1);
     }
 
@@ -50,7 +51,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     {
         (PowerUp, _callback) = (null, callback);
         Show(locked: true);
-        _itemIconLabelLocked?.Setup(item.Icon, "0", _dimColor);
+        _itemIconLabelLocked?.Setup(Things.SignOf(item.Icon), "0", _dimColor);
     }
 
     public override void OnClick() => _callback?.Invoke(this);

@@ -46,6 +46,15 @@ public static class Things
         ["Flame"] = Prop("flame", "#ffe08a", "#ef7a20", "#5a1c10"),
     };
 
+    /// <summary>What stands for a thing on a button: its outline alone.</summary>
+    static readonly Dictionary<string, string> signs = new()
+    {
+        ["Things/Wand"] = "Icons/wand", ["Things/Flask"] = "Icons/flask", ["Things/Bag"] = "Icons/swap-bag", ["Things/Bomb"] = "Icons/bomb", ["Things/Lightning"] = "Icons/lightning",
+    };
+
+    /// <summary>The path of its sign, or of the thing itself if there is none.</summary>
+    public static string? SignOf(string? thing) => signs.GetValueOrDefault(thing ?? "", thing!);
+
     public static void AddPictures()
     {
         foreach (var (name, thing) in all) Content.Add($"Things/{name}", thing);

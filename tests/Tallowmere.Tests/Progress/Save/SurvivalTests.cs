@@ -5,5 +5,10 @@ namespace Tallowmere.Tests.Progress.Save;
 public class SurvivalTests
 {
     [Fact]
-    public void Who_is_killed_at_any_moment_finds_what_was_saved_last_or_newer() => Assert.Equal(6, new Killer().Run(lives: 6).Count());
+    public void Who_is_killed_at_any_moment_finds_what_was_saved_last_or_newer()
+    {
+        var killer = new Killer();
+        Assert.Equal(6, killer.Run(lives: 6).Count());
+        Assert.True(killer.Saved is { Spent: > 0, Claimed: > 0, Collected: > 0 }, $"Nobody has lived: {killer.Saved}");
+    }
 }

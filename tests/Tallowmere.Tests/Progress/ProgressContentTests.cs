@@ -1,0 +1,184 @@
+using System.Text.RegularExpressions;
+using Newtonsoft.Json.Linq;
+using Tallowmere.Progress.Items;
+
+namespace Tallowmere.Tests.Progress;
+
+/// <summary>What players own, win and buy: each mistake is told with its record and field.</summary>
+public sealed partial class ProgressContentTests
+{
+    /// <summary>What counts up all day long. Others fall, and take a completed quest along.</summary>
+    [GeneratedRegex(@"^day\.(words_spelled_length_(gte_)?([3-9]|1\d)|letter_used_[A-Z]|(?<item>e_item_\w+?)_(added_additive|removed|spent_in_shop|purchased_in_shop))$")]
+    private static partial Regex DayCounter { get; }
+
+    static readonly Dictionary<string, JObject> items = Content.Ids("Items").ToDictionary(static id => id, static id => Content.Entity("Items", id));
+
+    readonly List<string> mistakes = [];
+    string record = "";
+
+    JObject Open(string folder, string id)
+    {
+        record = id;
+        return Content.Entity(folder, id);
+    }
+
+    [Fact]
+    public void A_chest_holds_something_that_is_worth_its_price()
+    {
+        foreach (var (id, item) in items.Where(static entry => IsChest(entry.Key)))
+        {
+            record = id;
+            Demand(item, Number(item["baseValue"]) > 0, "baseValue has to be above 0");
+            Demand(item, item["drops"] is JArray { Count: > 0 }, "drops are missing");
+            foreach (var drop in item["drops"] ?? new JArray())
+            {
+                Demand(drop["weight"], Number(drop["weight"]) > 0, "has to be above 0");
+                Amounts(drop["items"]);
+                Demand(drop["items"], drop["items"]?[id] is null, "holds itself");
+            }
+        }
+        Tell();
+    }
+
+    [Fact]
+    public void Levels_of_experience_rise_and_pay()
+    {
+        var levels = Open("Progress", "e_experience")["levels"]!;
+        for (var (i, last) = (0, -1); i < levels.Count(); last = Number(levels[i++]!["requiredExperience"]))
+        {
+            Demand(levels[i]!["levelNumber"], Number(levels[i]!["levelNumber"]) == i + 1, $"has to be {i + 1}");
+            Demand(levels[i]!["requiredExperience"], i == 0 ? Number(levels[i]!["requiredExperience"]) == 0 : Number(levels[i]!["requiredExperience"]) > last, "has to rise from 0");
+            if (i > 0) Amounts(levels[i]!["rewards"], opens: false);
+        }
+        Tell();
+    }
+
+    [Fact]
+    public void Every_day_of_the_login_loop_gives_something()
+    {
+        var rewards = Open("Progress", "e_login_rewards");
+        Demand(rewards["intervalDurationSeconds"], Number(rewards["intervalDurationSeconds"]) >= 3600, "is no day");
+        Demand(rewards["loginRewardLoop"], rewards["loginRewardLoop"]!.Any(), "is empty");
+        foreach (var day in rewards["loginRewardLoop"]!) Amounts(day);
+        Tell();
+    }
+
+    [Fact]
+    public void Every_shelf_of_the_shop_can_be_filled()
+    {
+        var shelves = Open("Progress", "e_shop")["shelves"]!;
+        Demand(shelves, shelves.DistinctBy(static shelf => (string?)shelf["id"]).Count() == shelves.Count(), "two have the same id");
+        foreach (var shelf in shelves)
+        {
+            Demand(shelf, !string.IsNullOrEmpty((string?)shelf["friendlyName"]), "friendlyName is missing");
+            Demand(shelf, shelf["random"] is not null || shelf["fixed"] is not null, "has no offers");
+            if (shelf["random"] is { } random) RandomOffers(random);
+            foreach (var offer in shelf["fixed"] ?? new JArray())
+            {
+                Demand(offer["item"], items.ContainsKey((string?)offer["item"] ?? ""), "is no item");
+                Demand(offer["costAmount"], Number(offer["costAmount"]) == 1, "nothing but 1 is ever asked");
+                Demand(offer["costCurrency"], IsCurrency(offer["costCurrency"]), "is no currency");
+                Demand(offer, offer["premium"] is null, "premium offers cost nothing");
+            }
+        }
+        Tell();
+
+        void RandomOffers(JToken random)
+        {
+            var categories = Enum.Parse<ItemCategory>((string)random["categories"]!);
+            var offered = items.Values.Where(item => (Category(item) & categories) != 0).ToList();
+            Demand(random["categories"], offered.Count > 0, "there is no such item");
+            foreach (var item in offered) Demand(random["categories"], Number(item["baseValue"]) > 0, $"{item["eTID"]} has no baseValue");
+            Range("amountPerItemMin", "amountPerItemMax", 1, 10_000);
+            Range("minEntries", "maxEntries", 1, 9);
+            Range("discountMin", "discountMax", 0, .9);
+            Range("discountChance", "discountChance", 0, 1);
+            Range("duplicatesMax", "duplicatesMax", 1, 9);
+            Range("refreshIntervalSeconds", "refreshIntervalSeconds", 3600, 7 * 86_400);
+            Demand(random["costCurrency"], IsCurrency(random["costCurrency"]), "is no currency");
+            if (random["refreshCostCurrency"] is not { } currency) return;
+            Demand(currency, IsCurrency(currency), "is no currency");
+            Range("refreshCostAmount", "refreshCostAmount", 1, 1000);
+
+            void Range(string least, string most, double from, double to) =>
+                Demand(random, from <= (double)(random[least] ?? -1) && (double)(random[least] ?? -1) <= (double)(random[most] ?? -1) && (double)(random[most] ?? -1) <= to, $"{least} and {most} have to lie between {from} and {to}");
+        }
+    }
+
+    [Fact]
+    public void Every_quest_can_be_done_and_stays_done()
+    {
+        var set = Open("Progress", "e_quests");
+        var quests = set["quests"]!;
+        Demand(set["questsPerDay"], quests.Count(static quest => quest["requirements"] is null) >= Number(set["questsPerDay"]), "a newcomer's day has too few");
+        foreach (var quest in quests)
+        {
+            Demand(quest["locKey"], ((string?)quest["locKey"])?.Contains("{numTargets}") == true, "does not say how many");
+            Demand(quest, Number(quest["weight"]) > 0, "weight has to be above 0");
+            Demand(quest, quest["targets"] is JArray { Count: > 0 }, "targets are missing");
+            Demand(quest, quest["rewards"] is JArray { Count: > 0 }, "rewards are missing");
+            foreach (var target in quest["targets"] ?? new JArray())
+            {
+                Demand(target, Number(target["weight"]) > 0, "weight has to be above 0");
+                Demand(target, target["amounts"] is JArray { Count: > 0 } amounts ? amounts.All(static amount => (int)amount > 0) : Number(target["min"]) is > 0 and var min && Number(target["max"]) > min, "there is nothing to reach");
+                var counter = Regex.Replace((string)quest["counter"]!, @"\{\w+\}", (string?)target["target"] ?? "");
+                var match = DayCounter.Match(counter);
+                Demand(target, match.Success && (!match.Groups["item"].Success || items.ContainsKey(match.Groups["item"].Value)), $"nothing counts up {counter}");
+            }
+            foreach (var reward in quest["rewards"] ?? new JArray())
+            {
+                Demand(reward, Number(reward["weight"]) > 0, "weight has to be above 0");
+                Demand(reward["reward"], (string?)reward["reward"]?["type"] == "Item" && items.ContainsKey((string?)reward["reward"]!["data"] ?? "") && Number(reward["reward"]!["amount"]) > 0, "is no reward");
+                Demand(reward["reward"], !IsChest((string?)reward["reward"]?["data"]), "nobody opens this chest");
+            }
+        }
+        Tell();
+    }
+
+    [Fact]
+    public void Newcomers_begin_with_what_there_is_and_unlock_nothing_yet()
+    {
+        var player = Open("", "e_player")["playerSettings"]!;
+        foreach (var counter in player["initialItems"]!.Cast<JProperty>())
+        {
+            const string inventory = "player.inventory.", unlock = "system.unlock_";
+            Demand(counter, !counter.Name.StartsWith(inventory, StringComparison.Ordinal) || items.ContainsKey(counter.Name[inventory.Length..]), "is no item");
+            Demand(counter, !counter.Name.StartsWith(unlock, StringComparison.Ordinal), "opens a popup before the game has begun: a level has to do that");
+        }
+        Demand(player["resetHour"], Number(player["resetHour"]) is >= 0 and < 24, "is no hour");
+
+        var names = Open("Progress", "e_profile");
+        foreach (var part in new[] { "names1", "names2", "names3", "icons" }) Demand(names, names[part] is JArray { Count: > 3 } all && all.Distinct().Count() == all.Count, $"{part}: too few, or one of them twice");
+        Tell();
+    }
+
+    // ---- Telling ----
+
+    /// <summary>Amounts by item id.</summary>
+    /// <param name="opens">Whether a chest among them is opened for the player: nobody opens one that they hold.</param>
+    void Amounts(JToken? amounts, bool opens = true)
+    {
+        Demand(amounts, amounts is JObject { Count: > 0 }, "gives nothing");
+        foreach (var entry in (amounts as JObject)?.Properties() ?? [])
+        {
+            Demand(entry, items.ContainsKey(entry.Name), "is no item");
+            Demand(entry, (int)entry.Value > 0, "has to be above 0");
+            Demand(entry, opens || !IsChest(entry.Name), "nobody opens this chest");
+        }
+    }
+
+    void Demand(JToken? where, bool holds, string what)
+    {
+        if (!holds) mistakes.Add($"{record}: {where?.Path}: {what}");
+    }
+
+    void Tell() => Assert.True(mistakes.Count == 0, string.Join('\n', mistakes));
+
+    static int Number(JToken? token) => (int?)token ?? 0;
+
+    static ItemCategory Category(JObject item) => Enum.Parse<ItemCategory>((string?)item["itemCategory"] ?? "None");
+
+    static bool IsChest(string? id) => items.GetValueOrDefault(id ?? "") is { } item && (string?)item["modelClass"] == "Model.ChestItem";
+
+    static bool IsCurrency(JToken? id) => items.GetValueOrDefault((string?)id ?? "") is { } item && (string?)item["modelClass"] == "Model.CurrencyItem";
+}
