@@ -1,5 +1,8 @@
+using Quarro.Core.QLogger;
+using Tallowmere.App.Events;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
+using Vessel;
 
 namespace Tallowmere.HUD;
 
@@ -12,4 +15,29 @@ public abstract class HudElement : UIElement
     protected override bool OnInit() => true;
 
     public virtual bool GetVisibility() => GameState.GetGameState().getCounterBool($"system.{_id}_hud_element_unlocked");
+
+    // ---- What several of them need ----
+
+    /// <summary>Whether there is a template of what the button opens. Without it, it cannot be used.</summary>
+    protected bool Needs(SceneObject? dialogPrefab)
+    {
+        if (dialogPrefab is null) Log<HudElement>.Error($"No dialog prefab reference set in {GetType().Name}");
+        return dialogPrefab is not null;
+    }
+
+    protected void Listen(SystemEventType what, SystemEventListener listener)
+    {
+        StopListening(what, listener);
+        _appManager?.SystemEventManager?.Subscribe(what, listener);
+    }
+
+    protected void StopListening(SystemEventType what, SystemEventListener listener) => _appManager.OrNull()?.SystemEventManager?.Unsubscribe(what, listener);
+
+    /// <summary>Calls back at once or as soon as there is a player. Whoever is called leaves the event.</summary>
+    protected void WhenPlayerIsLoaded(Action then)
+    {
+        _appManager!.PlayerLoaded -= then;
+        if (_appManager.Context is { IsLoaded: true }) then();
+        else _appManager.PlayerLoaded += then;
+    }
 }

@@ -97,7 +97,7 @@ static class HudTemplates
         var level = frame.Chip("Level", "1", 0, -66, 68, face: Marks.ChipOf(Color.Hex("#a98be8"), Color.Hex("#6544b3")), ink: Color.White, height: 44);
         frame.Add<XpHudCounter>(c =>
         {
-            (c.TextCount, c._profileIcon, c._flyTarget) = (level, face.Get<Picture>(), face.Transform);
+            (c.TextCount, c._flyTarget) = (level, face.Transform);
             c._imageProgress = light.Get<Picture>();
             (c._imageProgress!.FillDirection, c._imageProgress.FillAmount) = (FillDirection.Clockwise, 0);
             (c._bounceOnChange, c._bounceTransform, c._bounceStrength) = (true, face.Transform, .1f);

@@ -3,7 +3,6 @@ using Tallowmere.App.Events;
 using Tallowmere.Progress.Profile;
 using Tallowmere.UI.Elements;
 using Vessel;
-using Vessel.Drawing;
 
 namespace Tallowmere.HUD;
 
@@ -11,7 +10,6 @@ namespace Tallowmere.HUD;
 public sealed class XpHudCounter : HudCounter
 {
     [Cloned] internal UINotifIcon? _notif;
-    [Cloned] internal Picture? _profileIcon;
 
     /// <summary>Tells whether there is anything new about the profile.</summary>
     public void ToggleNotif(bool val) => _notif.OrNull()?.Toggle(val);

@@ -1,3 +1,5 @@
+using Tallowmere.App;
+using Tallowmere.HUD;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
@@ -8,18 +10,34 @@ namespace VisualTests.Shell;
 /// <summary>What lies around the screens, and rewards on their way to it.</summary>
 public sealed class HeadUpDisplay : ShellScene
 {
+    static readonly (string Name, HudPosition Position)[] buttons =
+    [
+        ("ChapterSelect", HudPosition.LeftMiddle), ("LoginReward", HudPosition.LeftMiddle), ("Shop", HudPosition.RightMiddle), ("Quests", HudPosition.RightMiddle),
+        ("Spellbook", HudPosition.RightMiddle), ("Settings", HudPosition.TopRight),
+    ];
+
     protected override void Furnish()
     {
         base.Furnish();
         Own("e_item_coin", 1240);
         Own("e_item_gem", 38);
         Own("e_item_experience", 130);
+
+        foreach (var path in new[] { HudIconTemplates.Shop, HudIconTemplates.Quests, HudIconTemplates.LoginReward, HudIconTemplates.Spellbook })
+            if (Templates.Find(path) is null) Templates.Add(path, static () => new("Dialog"));
+        foreach (var (name, position) in buttons) UI.Hud!.CreateHudButton(Templates.Find($"Prefabs/HUD/{name}")!, "", new() { HudPosition = position })!.SetActive(true);
     }
 
     protected override void Build()
     {
         Step("it comes", () => UI.Hud!.SetHudVisibility((HudVisibilityOptions)7), .3);
         Step("it stands", () => { }, 1);
+        Step("something is new", () =>
+        {
+            foreach (var (badge, text) in UI.Hud!.Object.GetAllBelow<UINotifIcon>().Zip(["!", "2"])) badge.Toggle(true, text);
+            UI.Hud.Object.GetBelow<UITimeNotifIcon>()!.RenderTimer(AppManager.NowTimeStamp + new TimeSpan(3, 12, 30));
+        });
+        Step("a badge swells", () => { }, 4.15);
         Step("a reward pops out", () => Win(("e_item_coin", 100), ("e_item_gem", 3)), .7);
         Step("it lies about", () => { }, 1.6);
         Step("the first set off", () => { }, 1);

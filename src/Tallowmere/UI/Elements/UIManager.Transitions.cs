@@ -129,9 +129,16 @@ public partial class UIManager
     public void ReturnToEventsMenu(bool open)
     {
         if (!IsValid || !open || UniqueTask.IsTaskInProgress || PopupsOpen) return;
-        if (_appManager is not { CurrentGameEvent: { } left } app || !GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")) return;
+        if (_appManager is not { CurrentGameEvent: not null } app || !GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")) return;
 
         app.SystemEventManager?.RaiseEvent(SystemEventType.ReturnToEventsMenu);
+        LeaveEvent();
+    }
+
+    /// <summary>Ends the stay in the current event, if there is one, and leads back to the list of all.</summary>
+    internal void LeaveEvent()
+    {
+        if (UniqueTask.IsTaskInProgress || _appManager is not { CurrentGameEvent: { } left } app) return;
         var player = app.Context?.Player;
         AppManager.data?.countCall(StatsCommon.Game, "event_close", left.eTID, Text(GameState.GetGameState().getCounter(left.GetEventLevelCounter())),
             Text(player?.CurrentExperience ?? 0), Text(player?.Inventory.GetAmount("e_item_coin") ?? 0));

@@ -1,0 +1,149 @@
+using Tallowmere.App.Tutorial;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.HUD;
+
+/// <summary>
+/// How the head-up display's buttons look. What each opens is the template of the path that is named here; once there is one, the button
+/// can be listed in "e_hud".
+/// </summary>
+static class HudIconTemplates
+{
+    public const string Shop = "Prefabs/UICommon/Dialogs/ShopDialog", Quests = "Prefabs/UICommon/Dialogs/QuestDialog", Profile = "Prefabs/UICommon/Dialogs/ProfileDialog",
+        LoginReward = "Prefabs/UICommon/Dialogs/LoginRewardDialog", Spellbook = "Prefabs/UICommon/Dialogs/SpellbookDialog";
+
+    const float Radius = 64, Side = 92, Lower = -610, Middle = -430, Upper = -250;   // places from the middle of the window's sides
+
+    /// <summary>Swells once every few seconds.</summary>
+    static readonly UINotifIconBehaviorSettings pulse = new()
+    {
+        Bounce = true,
+        BounceFrequencySeconds = 4,
+        BounceDurationSeconds = .6f,
+        MaxBounceScale = .18f,
+        BounceCurve = new(new(0, 0), new(.3f, 1, Ease.OutQuad), new(.6f, -.2f, Ease.InOutSine), new(1, 0, Ease.InOutSine)),
+    };
+
+    static readonly Sprite violet = Art.Round(Color.Hex("#a07be4"), Theme.VioletLow), gold = Art.Round(Theme.GoldTop, Color.Hex("#e08a2c")), ember = Art.Round(Color.Hex("#e88a6a"), Color.Hex("#a83f48")),
+        lagoon = Art.Round(Color.Hex("#5fc4b4"), Theme.LagoonLow), blue = Art.Round(Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a")), dusk = Art.Round(Color.Hex("#7d5cb8"), Color.Hex("#41286e"));
+
+    [Template("Prefabs/HUD/ChapterSelect")]
+    static SceneObject ChapterSelect()
+    {
+        var root = Button<ChapterSelectHUDIcon>("e_hud_chapter_select", Side, Middle, violet, nameof(ChapterSelectHUDIcon.OnTap), out var icon);
+        icon.Object.Sign(Signs.TownMap);
+        return root;
+    }
+
+    [Template("Prefabs/HUD/LoginReward")]
+    static SceneObject LoginRewards()
+    {
+        var root = Button<LoginRewardHUDIcon>("e_hud_login_reward", Side, Lower, gold, nameof(LoginRewardHUDIcon.OnTap), out var icon);
+        icon.Object.Icon("calendar", 0, 3, Radius * 1.15f, Theme.LitBrown);
+        var time = icon.Object.Box("Time", 0, -65, 132, 46);
+        var left = time.Chip("Left", "", 0, 0, 132, height: 46);
+        var tick = time.Box("Tick", 46, 106, 54, 54).Show(Marks.Seal);
+        icon._dialogPrefab = Templates.Find(LoginReward);
+        icon._timeNotif = time.Add<UITimeNotifIcon>(t =>
+        {
+            t._switch = time.Add<StateSwitch>(s => s._states = [new("Timer", left.Object.Parent!), new("Checkmark", tick)]);
+            t._countdownTimer = left.Object.Add<CountdownTimerController>(c => c._timerText = left);
+        });
+        return root;
+    }
+
+    [Template("Prefabs/HUD/Shop")]
+    static SceneObject ShopIcon()
+    {
+        var root = Button<ShopHUDIcon>("e_hud_shop", -Side, Upper, ember, nameof(ShopHUDIcon.OnTap), out var icon);
+        icon.Object.Engrave("shop", Radius);
+        icon._dialogPrefab = Templates.Find(Shop);
+        return root;
+    }
+
+    [Template("Prefabs/HUD/Quests")]
+    static SceneObject QuestIcon()
+    {
+        var root = Button<QuestHUDIcon>("e_hud_quests", -Side, Middle, lagoon, nameof(QuestHUDIcon.OnTap), out var icon);
+        icon.Object.Engrave("scroll", Radius);
+        (icon._dialogPrefab, icon._notif) = (Templates.Find(Quests), icon.Object.News());
+        return root;
+    }
+
+    [Template("Prefabs/HUD/Spellbook")]
+    static SceneObject SpellbookIcon()
+    {
+        var root = Button<SpellbookHUDIcon>("e_hud_spellbook", -Side, Lower, blue, nameof(SpellbookHUDIcon.OnTap), out var icon);
+        icon.Object.Book();
+        (icon._dialogPrefab, icon._notif) = (Templates.Find(Spellbook), icon.Object.News());
+        return root;
+    }
+
+    [Template("Prefabs/HUD/SpellbookLite")]
+    static SceneObject SpellbookLiteIcon()
+    {
+        var root = Button<SpellbookLiteHUDIcon>("e_hud_spellbook_lite", -Side, Lower, blue, nameof(SpellbookLiteHUDIcon.OnTap), out var icon);
+        icon.Object.Book();
+        icon._notif = icon.Object.News();
+        return root;
+    }
+
+    [Template("Prefabs/HUD/Settings")]
+    static SceneObject SettingsIcon()
+    {
+        const float r = 50;
+        var root = Button<SettingsHUDIcon>("e_hud_settings", -98, -104, dusk, nameof(SettingsHUDIcon.OnTap), out var icon, r);
+        icon.Object.Engrave("gear", r);
+        return root;
+    }
+
+    [Template("Prefabs/HUD/Profile")]
+    static SceneObject ProfileIcon()
+    {
+        var root = Button<ProfileHUDIcon>("e_hud_profile", 98, -104, Townsfolk.Portrait("witch"), nameof(ProfileHUDIcon.OnTap), out var icon);
+        (icon._dialogPrefab, icon._notif) = (Templates.Find(Profile), icon.Object.News());
+        return root;
+    }
+
+    // ---- What they have in common ----
+
+    /// <summary>A tutorial can point at the root. The button below it opens and closes with that.</summary>
+    static SceneObject Button<T>(string id, float x, float y, Sprite face, string onTap, out T icon, float r = Radius) where T : UIElement, new()
+    {
+        var root = new SceneObject(id);
+        (root.Transform.Size, root.Transform.AnchoredPosition) = (new(2 * r), new(x, y));
+        root.Add<CanvasGroup>();
+        root.Add<FocusElement>(f => f.ElementId = id);
+        var button = root.Fill("Icon").Show(face, catches: true);
+        button.Add<CanvasGroup>();
+        icon = button.Add<T>();
+        button.Press(icon, onTap);
+        return root;
+    }
+
+    static void Engrave(this SceneObject button, string icon, float r)
+    {
+        button.Icon(icon, 0, -r * .05f, r * 1.15f, Theme.Shadow.WithAlpha(.35f));
+        button.Icon(icon, 0, 0, r * 1.15f, Color.Hex("#fff4dc"));
+    }
+
+    static void Sign(this SceneObject button, Sprite sign) => button.Box("Sign", 0, 0, Radius * 1.12f, Radius * 1.12f).Show(sign);
+
+    static void Book(this SceneObject button)
+    {
+        button.Sign(Signs.OpenBook);
+        button.Box("Star", 0, 22, 32, 32).Show(Things.Star);
+    }
+
+    static UINotifIcon News(this SceneObject button)
+    {
+        var text = button.Badge("News", Radius * .7f, Radius * .68f);
+        var badge = text.Object.Parent!;
+        badge.SetActive(false);
+        return badge.Add<UINotifIcon>(n => (n._text, n._behavior) = (text, pulse));
+    }
+}

@@ -1,0 +1,49 @@
+using System.Globalization;
+using Tallowmere.App;
+using Tallowmere.Progress.LoginReward;
+using Vessel;
+
+namespace Tallowmere.HUD;
+
+/// <summary>Leads to the reward for coming back, and says how long the next one takes.</summary>
+public sealed class LoginRewardHUDIcon : HudElement
+{
+    [Cloned] internal SceneObject? _dialogPrefab;
+    [Cloned] internal UITimeNotifIcon? _timeNotif;
+
+    PlayerLoginRewardSystem? Rewards => _appManager?.Context?.Player?.LoginReward;
+
+    protected override bool OnInit() => Needs(_dialogPrefab);
+
+    protected override void OnAfterOpen() => WhenPlayerIsLoaded(OnPlayerLoaded);
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        _appManager?.PlayerLoaded -= OnPlayerLoaded;
+    }
+
+    public void OnPlayerLoaded()
+    {
+        _appManager!.PlayerLoaded -= OnPlayerLoaded;
+        SetupNotif();
+    }
+
+    public void SetupNotif()
+    {
+        if (!_timeNotif.Exists() || Rewards is not { } rewards) return;
+        if (!rewards.GetHasCollectibleRewards() && rewards.TimeRemaining is { TotalSeconds: > 0 } left) _timeNotif.RenderTimer(AppManager.NowTimeStamp + left);
+        else _timeNotif.RenderCheck();
+    }
+
+    public void OnTap()
+    {
+        if (!IsValid || UI is not { PopupsOpen: false } ui || Rewards is not { } rewards) return;
+        var day = rewards.NextEarnedIntervalIndex;
+        foreach (var reward in rewards.GetRewardsForIntervalIndex(day))
+            AppManager.data?.countCall("daily_rewards", "open", reward.Amount, reward.ToString(), Text(day + 1), Text(rewards.TimeRemaining.TotalSeconds));
+        ui.OpenPopupPrefab<LoginRewardController>(_dialogPrefab, onCloseCallback: SetupNotif, onOpenCallback: static popup => popup.Open());
+
+        static string Text(double number) => number.ToString(CultureInfo.InvariantCulture);
+    }
+}

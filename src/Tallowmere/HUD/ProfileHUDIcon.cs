@@ -1,0 +1,67 @@
+using Quarro.Core.QLogger;
+using Tallowmere.App.Events;
+using Tallowmere.Progress.Profile;
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace Tallowmere.HUD;
+
+/// <summary>The player's face alone. It is always there, and leads to the profile.</summary>
+public sealed class ProfileHUDIcon : UIElement
+{
+    [Cloned] internal SceneObject? _dialogPrefab;
+    [Cloned] internal UINotifIcon? _notif;
+    [Cloned] internal ProfileIconController? _profileIcon;
+
+    PlayerProfile? Profile => _appManager?.Context is { IsValid: true, Player.Profile: { } profile } ? profile : null;
+
+    protected override bool OnInit()
+    {
+        if (_dialogPrefab is null)
+        {
+            Log<ProfileHUDIcon>.Error($"No dialog prefab reference set in {GetType().Name}");
+            return false;
+        }
+        StopFollowing();
+        if (_appManager!.Context is { IsLoaded: true }) OnPlayerLoaded();
+        else _appManager.PlayerLoaded += OnPlayerLoaded;
+        return true;
+    }
+
+    public void OnPlayerLoaded()
+    {
+        StopFollowing();
+        _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);
+        UpdateProfile();
+    }
+
+    public void OnProfileModified(SystemEvent systemEvent) => UpdateProfile();
+
+    public void UpdateProfile()
+    {
+        if (Profile is { } profile) _profileIcon.OrNull()?.Setup(profile);
+    }
+
+    void StopFollowing()
+    {
+        _appManager!.PlayerLoaded -= OnPlayerLoaded;
+        _appManager.SystemEventManager?.Unsubscribe(SystemEventType.OnProfileModified, OnProfileModified);
+    }
+
+    protected override void OnEnabled() => ToggleNotif(false);
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (_appManager is not null) StopFollowing();
+    }
+
+    public void ToggleNotif(bool val) => _notif.OrNull()?.Toggle(val);
+
+    public void OnTap()
+    {
+        if (!IsValid || Profile is not { } profile || UI is not { PopupsOpen: false } ui) return;
+        ui.OpenPopupPrefab<ProfilePopupController>(_dialogPrefab, onOpenCallback: popup => popup.Open(profile));
+        ToggleNotif(false);
+    }
+}

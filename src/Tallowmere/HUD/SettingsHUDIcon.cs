@@ -1,0 +1,14 @@
+using Tallowmere.App;
+
+namespace Tallowmere.HUD;
+
+/// <summary>Leads to the settings.</summary>
+public sealed class SettingsHUDIcon : HudElement
+{
+    public void OnTap()
+    {
+        if (UI is not { PopupsOpen: false } ui) return;
+        AppManager.data?.countCall("settings", "open");
+        ui.OpenSettingsModal();
+    }
+}

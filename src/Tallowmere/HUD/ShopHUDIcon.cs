@@ -1,0 +1,17 @@
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace Tallowmere.HUD;
+
+/// <summary>Leads to the shop.</summary>
+public sealed class ShopHUDIcon : HudElement
+{
+    [Cloned] internal SceneObject? _dialogPrefab;
+
+    protected override bool OnInit() => Needs(_dialogPrefab);
+
+    public void OnTap()
+    {
+        if (IsValid && UI is { PopupsOpen: false } ui) ui.OpenPopupPrefab<Popup>(_dialogPrefab);
+    }
+}

@@ -1,0 +1,40 @@
+using System.Globalization;
+using Tallowmere.App.Events;
+using Tallowmere.Progress.Spellbook;
+using Tallowmere.Rules.Runtime;
+using Vessel;
+
+namespace Tallowmere.HUD;
+
+/// <summary>What both ways to the spellbook have in common: they are there once it has a page, and count those with news.</summary>
+public abstract class SpellbookIcon : HudElement
+{
+    [Cloned] internal UINotifIcon? _notif;
+
+    protected WordCollectionManager? Book => _appManager.OrNull()?.WordCollectionManager;
+
+    public override bool GetVisibility() => Book is { } book && base.GetVisibility() && book.GetTotalNumberCollectedPages() > 0;
+
+    protected override void OnEnabled()
+    {
+        Listen(SystemEventType.OnCounterSet, OnCounterSet);
+        UpdateNotif();
+    }
+
+    protected override void OnDisabled() => StopListening(SystemEventType.OnCounterSet, OnCounterSet);
+
+    /// <summary>Looks only when something about the book has changed: to count its pages is more than a frame should do.</summary>
+    void OnCounterSet(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is CounterChangedEvent { path: { NameSpace: "system", Class: { } name } }
+            && (name.EndsWith("_seen", StringComparison.Ordinal) || name.EndsWith("_collected", StringComparison.Ordinal))) UpdateNotif();
+    }
+
+    void UpdateNotif()
+    {
+        if (_appManager?.Context is { IsLoaded: true } && Book is { } book) ToggleNotif(book.GetNumUnseenPages());
+    }
+
+    /// <param name="pages">How many have news.</param>
+    protected void ToggleNotif(int pages) => _notif.OrNull()?.Toggle(pages > 0, pages > 0 ? pages.ToString(CultureInfo.InvariantCulture) : null);
+}

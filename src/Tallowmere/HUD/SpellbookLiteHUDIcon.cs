@@ -1,0 +1,35 @@
+using Quarro.Core.QLogger;
+using Tallowmere.Progress.Spellbook;
+using Vessel;
+using Vessel.Motion;
+
+namespace Tallowmere.HUD;
+
+/// <summary>Opens the spellbook in a level, as a list of its words.</summary>
+public sealed class SpellbookLiteHUDIcon : SpellbookIcon
+{
+    SpellbookLiteController? _controller;
+
+    protected override bool OnInit()
+    {
+        _controller = UI?.SpellbookLiteController.OrNull();
+        if (_controller is null) Log<SpellbookLiteHUDIcon>.Error("No compact spellbook set in UIManager");
+        return _controller is not null;
+    }
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (IsInitialized && !GetVisibility()) Object.SetActive(false);
+    }
+
+    public void OnTap()
+    {
+        if (!IsValid || _controller is not { CanvasGroup: { } group } book) return;
+        book.Setup();
+        group.Alpha = 0;
+        book.Object.SetActive(true);
+        group.FadeTo(1, .5f);
+        ToggleNotif(0);
+    }
+}

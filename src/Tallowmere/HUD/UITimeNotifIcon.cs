@@ -1,0 +1,21 @@
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
+
+namespace Tallowmere.HUD;
+
+/// <summary>A badge that counts down, and then is a tick.</summary>
+public sealed class UITimeNotifIcon : Component
+{
+    [Cloned] internal StateSwitch? _switch;
+    [Cloned] internal CountdownTimerController? _countdownTimer;
+
+    public void RenderTimer(TimeStamp target)
+    {
+        UIUtils.SafeSetState(_switch, "Timer");
+        _countdownTimer.OrNull()?.Setup(target, RenderCheck);
+    }
+
+    public void RenderCheck() => UIUtils.SafeSetState(_switch, "Checkmark");
+}

@@ -1,0 +1,116 @@
+using System.Numerics;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.HUD;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Quests;
+using Tallowmere.Progress.Spellbook;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Json;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.HUD;
+
+public class HudIconTests : GameTest
+{
+    readonly Hud hud;
+
+    public HudIconTests()
+    {
+        Templates.AddFrom(typeof(Hud).Assembly);
+        Scene.Create("Camera").Add<Camera>();
+        App.UIManager = App.RegisterManager(UILayers.Make());
+        Scene.Add(App.UIManager.Object);
+        App.UIManager.Initialize(App);
+        hud = App.UIManager.Hud!;
+    }
+
+    protected override void Frame(double seconds)
+    {
+        base.Frame(seconds);
+        App.SystemEventManager!.ProcessSystemEvents();
+    }
+
+    /// <summary>Builds a button whose screen there is, before the player has earned it.</summary>
+    T Make<T>(string name, Action<T> setUp) where T : HudElement
+    {
+        var template = Templates.Find($"Prefabs/HUD/{name}")!.CloneDetached();
+        setUp(template.GetBelow<T>()!);
+        var made = hud.CreateHudButton(template, "e_hud_it", new() { HudPosition = HudPosition.RightMiddle })!.GetBelow<T>()!;
+        hud.Refresh();
+        Assert.False(made.Object.IsActive);
+        return made;
+    }
+
+    void Earn()
+    {
+        GameState.GetGameState().setCounter("system.e_hud_it_hud_element_unlocked", 1);
+        App.SystemEventManager!.RaiseEvent(SystemEventType.OnGrantExecuted);
+        Frames(2);
+    }
+
+    static (bool, string) Look(UINotifIcon badge) => (badge.Object.IsActive, badge._text!.Content);
+
+    [Fact]
+    public void The_way_to_the_quests_tells_when_one_is_done()
+    {
+        var icon = Make<QuestHUDIcon>("Quests", static icon => icon._dialogPrefab = new("Quests"));
+        JsonUtils.PopulateObject($"{{\"refreshTime\":{AppManager.CurrentUnixTimeMs + 3_600_000}}}", Player.Quests);   // the day goes on
+        var quest = new Quest();
+        quest.Setup(new() { Counter = "day.words", Targets = [new() { Weight = 1, Amounts = [1] }] });
+        Player.Quests.Quests.Add(quest);
+        GameState.GetGameState().setCounter("day.words", 1);
+        Frames(1);
+        Earn();
+        Assert.Equal((true, "!"), Look(icon._notif!));
+
+        quest.ExecuteRewards();
+        GameState.GetGameState().setCounter("day.anything", 1);
+        Frames(1);
+        Assert.False(icon._notif!.Object.IsActive);
+    }
+
+    [Fact]
+    public void The_way_to_the_spellbook_counts_the_pages_with_news()
+    {
+        var book = App.WordCollectionManager = Manager<WordCollectionManager>();
+        foreach (var id in new[] { "e_page_1", "e_page_2" }) ModelDatabase.AddModel(new WordCollectionPageData { ModelId = id });
+        var icon = Make<SpellbookHUDIcon>("Spellbook", static icon => icon._dialogPrefab = new("Spellbook"));
+        Earn();
+        Assert.False(icon.Object.IsActive);   // there is no page yet
+
+        foreach (var id in new[] { "e_page_1", "e_page_2" })
+        {
+            book.SetPageCollected(id, 1);
+            book.IncrementTotalNumberCollectedPages();
+            book.SetPageUnseen(id, 1);
+        }
+        hud.Refresh();
+        Assert.Equal((true, "2"), Look(icon._notif!));
+        book.SetPageUnseen("e_page_1", 0);
+        Frames(1);
+        Assert.Equal((true, "1"), Look(icon._notif!));
+        book.SetPageUnseen("e_page_2", 0);
+        Frames(1);
+        Assert.False(icon._notif!.Object.IsActive);
+    }
+
+    [Fact]
+    public void A_badge_swells_and_does_not_grow_by_being_set_up_meanwhile()
+    {
+        var badge = Scene.Create("badge").Add<UINotifIcon>(static b => b._behavior = new()
+        {
+            Bounce = true, BounceFrequencySeconds = 1, BounceDurationSeconds = 1, MaxBounceScale = .5f, BounceCurve = new(new(0, 0), new(.5f, 1), new(1, 0)),
+        });
+        badge.Setup("1");
+        for (var i = 0; i < 3; i++)
+        {
+            Frames(90, 1 / 60d);
+            Assert.InRange(badge.Transform.LocalScale.X, 1.4f, 1.5f);
+            badge.Setup("2");
+            Assert.Equal(Vector3.One, badge.Transform.LocalScale);
+        }
+    }
+}
