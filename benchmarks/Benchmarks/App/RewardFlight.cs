@@ -2,25 +2,31 @@ using System.Numerics;
 using BenchmarkDotNet.Attributes;
 using SkiaSharp;
 using Tallowmere.App;
+using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
 using Vessel;
 
 namespace Benchmarks.App;
 
 /// <summary>
-/// A frame of the head-up display over the town, stepped and drawn in memory, while rewards fly to it. With 50 in the air the median is at most
-/// twice that without any, where nothing is allocated.
+/// A frame of a level, stepped and drawn in memory, while rewards fly to the purse. With 50 in the air the median is at most twice that
+/// without any.
 /// </summary>
-[MemoryDiagnoser]
+[MedianColumn, MemoryDiagnoser]
 public class RewardFlight
 {
     const int Width = 1080, Height = 1920;
+
+    /// <summary>An icon is home after four seconds, and one of each item sets off at a time.</summary>
+    const int FramesInTheAir = 240, Items = 2;
 
     readonly SKSurface surface = SKSurface.Create(new SKImageInfo(Width, Height));
     readonly Scene scene = new();
     AppManager app = null!;
     ItemAmount[][] rewards = [];
+    int frame;
 
     [Params(0, 50)]
     public int Flying { get; set; }
@@ -30,17 +36,18 @@ public class RewardFlight
     {
         Preferences.Current = new();
         app = GameScene.Enter(scene);
-        app.UIManager!.Hud!.SetHudVisibility(Tallowmere.UI.Elements.HudVisibilityOptions.Top);
+        app.TryStartLevel(Levelset.GetLevelByName(GameEventManager.GetEventList()[0].levelList![1])!);
         rewards = [.. new[] { "e_item_coin", "e_item_gem" }.Select(static id => new ItemAmount[] { new(ModelDatabase.GetModel<Item>(id), 1) })];
-        for (var i = 0; i < 600; i++) Frame();
+        for (var i = 0; i < 2 * FramesInTheAir; i++) Frame();
+        app.UIManager!.Hud!.SetHudVisibility(HudVisibilityOptions.Top);
+        for (var i = 0; i < 2 * FramesInTheAir; i++) Frame();
     }
 
     [Benchmark]
     public void Frame()
     {
-        // One for each that has landed: so there are some in every part of their way.
-        foreach (var reward in rewards)
-            if (app.CollectibleManager!.GetAmount(reward[0].Item!.Name) < Flying / rewards.Length) app.CollectibleManager.PopItemsRandom(reward, Vector3.Zero, 0);
+        if (Flying > 0 && frame++ % (FramesInTheAir * Items / Flying) == 0)
+            foreach (var reward in rewards) app.CollectibleManager!.PopItemsRandom(reward, Vector3.Zero, 0);
         scene.Step(TimeSpan.FromSeconds(1 / 60d));
         scene.Draw(surface.Canvas, Width, Height);
     }

@@ -24,9 +24,9 @@ static class FlyOutTemplates
         PickupDuration = 2.2f,
         DistanceCurve = new(new(0, 0), new(1, 1, Ease.OutQuad)),
         BounceCurve = new(new(0, 0), new(.3f, 1, Ease.OutQuad), new(.6f, 0, Ease.InQuad), new(.78f, .28f, Ease.OutQuad), new(1, 0, Ease.InQuad)),
-        BounceCurveGroundY = new(new(.45f, 0), new(.52f, .12f, Ease.OutQuad), new(.6f, 0, Ease.InQuad)),
-        RotateZCurve = new(new(.4f, 0), new(.46f, 1, Ease.OutSine), new(.54f, -1, Ease.InOutSine), new(.6f, .5f, Ease.InOutSine), new(.66f, 0, Ease.InOutSine)),
-        RotationMultiplier = new(0, 0, 14),
+        BounceCurveGroundY = new(new(.4f, 0), new(.5f, .3f, Ease.OutQuad), new(.6f, 0, Ease.InQuad)),
+        RotateYCurve = new(new(.4f, 0), new(.6f, 1, Ease.InOutSine)),
+        RotationMultiplier = new(0, 360, 0),
         ScaleXCurve = new(new(0, .12f), new(.06f, 0, Ease.OutQuad), new(.9f, 0), new(1, .14f, Ease.OutQuad)),
         ScaleYCurve = new(new(0, -.12f), new(.06f, 0, Ease.OutQuad), new(.9f, 0), new(1, .14f, Ease.OutQuad)),
     };
@@ -41,7 +41,7 @@ static class FlyOutTemplates
         var trail = icon.Box("Trail", 0, 0, 40, 40);
         trail.Add<Particles>(static p =>
         {
-            (p.Sprite, p.Rate, p.Duration, p.Life, p.StaysBehind, p.CatchesPointer) = (Art.Spark, 16, 1, new(.3f, .6f), true, false);
+            (p.Sprite, p.Rate, p.Duration, p.Life, p.StaysBehind, p.CatchesPointer) = (Art.Spark, 14, .45f, new(.2f, .35f), true, false);
             (p.Speed, p.Gravity, p.StartSize) = (new(10, 60), new(0, -120), new(.5f, 1.1f));
         });
         trail.Add<DisableAfterTime>();

@@ -134,31 +134,49 @@ public sealed class Particles : Visual
         flying.RemoveRange(left, flying.Count - left);
     }
 
-    /// <summary>They fly where they like: the picture's edge is their only bound.</summary>
-    protected internal override SKRect Bounds => flying.Count == 0 ? SKRect.Empty : new(-1e5f, -1e5f, 1e5f, 1e5f);
+    /// <summary>What those in the air cover now: a faded group that they belong to is as large as that.</summary>
+    protected internal override SKRect Bounds
+    {
+        get
+        {
+            if (flying.Count == 0 || Sprite is not { } sprite) return SKRect.Empty;
+            var (rect, toLocal) = (Transform.Rect, ToLocal);
+            Vector2 low = new(float.MaxValue), high = new(float.MinValue);
+            foreach (ref readonly var one in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(flying))
+            {
+                var place = PlaceOf(one, toLocal);
+                var reach = new Vector2((sprite.Size.Length() / 2 + sprite.Overhang) * one.Size * Math.Max(1, EndSize));
+                (low, high) = (Vector2.Min(low, place - reach), Vector2.Max(high, place + reach));
+            }
+            return new(low.X - rect.X, rect.MaxY - high.Y, high.X - rect.X, rect.MaxY - low.Y);
+        }
+    }
 
     protected internal override void Draw(Painter painter)
     {
         if (Sprite is not { } sprite) return;
-        var rect = Transform.Rect;
-        var tint = painter.Tint;
-        Matrix4x4.Invert(Transform.ToWorld, out var toLocal);
+        var (rect, toLocal, tint) = (Transform.Rect, ToLocal, painter.Tint);
         foreach (ref readonly var one in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(flying))
         {
             var t = one.Age / one.Life;
             var size = one.Size * (1 + (EndSize - 1) * t);
             if (size <= 0) continue;
-            var place = one.Place;
-            if (StaysBehind)
-            {
-                var behind = Vector3.Transform(one.Origin, toLocal);
-                place += new Vector2(behind.X, behind.Y);
-            }
+            var place = PlaceOf(one, toLocal);
             // The colour changes in steps, or every particle would need a filter of its own in every frame.
             painter.Tint = tint * Color.Lerp(StartTint, EndTint, MathF.Round(t * 6) / 6).WithAlpha(StartTint.A + (EndTint.A - StartTint.A) * t);
             painter.Draw(sprite, place.X - rect.X, rect.MaxY - place.Y, size, one.Angle);
         }
         painter.Tint = tint;
+    }
+
+    /// <summary>From the world to here, for those that stay behind.</summary>
+    Matrix4x4 ToLocal => StaysBehind && Matrix4x4.Invert(Transform.ToWorld, out var toLocal) ? toLocal : default;
+
+    Vector2 PlaceOf(in Particle one, in Matrix4x4 toLocal)
+    {
+        if (!StaysBehind) return one.Place;
+        var behind = Vector3.Transform(one.Origin, toLocal);
+        return one.Place + new Vector2(behind.X, behind.Y);
     }
 
     struct Particle
