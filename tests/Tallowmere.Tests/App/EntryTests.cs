@@ -23,8 +23,7 @@ public sealed class EntryTests : StartTest
         App.Play();
         for (var i = 0; i < 200; i++) Frame(.02);
         Assert.Equal("e_event_tallowmere", App.CurrentGameEvent!.eTID);
-        Assert.True(App.InGameManager!.Playing);
-        Assert.False(App.UIManager!.LoadingController!.IsOpen);
+        Assert.Equal((true, false), (App.UIManager!.LevelMenuController!.IsOpen, App.UIManager.LoadingController!.IsOpen));
     }
 
     [Fact]
@@ -55,18 +54,18 @@ public sealed class EntryTests : StartTest
         if (isNew) App.StartFirstTimeGameFlow();
         else App.Play();
         for (var i = 0; i < 200; i++) Frame(.02);
-        Assert.Equal(("e_event_tallowmere", true), (App.CurrentGameEvent!.eTID, App.InGameManager!.Playing));
+        Assert.Equal(("e_event_tallowmere", isNew, !isNew), (App.CurrentGameEvent!.eTID, App.InGameManager!.Playing, App.UIManager!.LevelMenuController!.IsOpen));
     }
 
     [Fact]
-    public void What_moves_can_be_stopped_on_the_way_into_a_level()
+    public void What_moves_can_be_stopped_on_the_way_to_the_map()
     {
         App.Play();
         for (var i = 0; i < 10; i++) Frame(.02);
         App.flip(false);
         Assert.Equal((false, false), (UniqueTask.IsTaskInProgress, App.UIManager!.LoadingController!.IsOpen));
         for (var i = 0; i < 20; i++) Frame(.02);
-        Assert.True(App.InGameManager!.Playing);
+        Assert.True(App.UIManager.LevelMenuController!.IsOpen);
     }
 
     [Fact]

@@ -45,8 +45,8 @@ public sealed class StartScreenTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, "e_level_01"), InlineData(1, "e_level_03")]
-    public void Play_leads_into_one_level_however_often_it_is_pressed(int hasPlayed, string level)
+    [InlineData(0, "e_level_01"), InlineData(1, null)]
+    public void Play_leads_into_the_first_level_or_to_the_map_however_often_it_is_pressed(int hasPlayed, string? level)
     {
         Preferences.Current.SetInt("has_previous_session", hasPlayed);
         foreach (var won in new[] { "e_level_01", "e_level_02" }) GameState.GetGameState().setCounter($"system.stars_{won}", 2);
@@ -58,7 +58,7 @@ public sealed class StartScreenTests : IDisposable
             Frames(2);
         }
         Frames(60);
-        Assert.Equal((level, false, false, 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, app.UIManager!.LevelMenuController!.IsOpen,
+        Assert.Equal((level, false, level is null, level is null ? 0 : 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, app.UIManager!.LevelMenuController!.IsOpen,
             app.UIManager.ScreenViewport!.Object.GetAllBelow<ILevelScreen>().Count));
         Assert.False(UniqueTask.IsTaskInProgress);
     }

@@ -1,56 +1,77 @@
 using Tallowmere.App;
 using Tallowmere.Levels;
-using Tallowmere.Levels.Map;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
 
 namespace VisualTests.Levels;
 
-/// <summary>The map of a chapter, in a tall and a wide window, as the player gets on.</summary>
-public abstract class MapScene(int seed) : VisualScene
+/// <summary>The map of a chapter, in a tall and in a wide window, as the player gets on.</summary>
+public abstract class MapScene(string chapter) : VisualScene
 {
-    AppManager app = null!;
+    protected AppManager App { get; private set; } = null!;
+
+    protected GameEvent Chapter { get; private set; } = null!;
 
     protected override void Furnish()
     {
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(Scene);
-        app = GameScene.Enter(Scene);
-        var screen = new SceneObject("Map");
-        screen.Transform.Stretch();
-        app.UIManager!.ScreenViewport!.Object.Transform.Object.Scene!.Add(screen);
-        screen.Transform.SetParent(app.UIManager.ScreenViewport, keepPlace: false);
-        map = LevelMenuTemplate.AddMap(screen);
+        App = GameScene.Enter(Scene);
+        Chapter = GameEventManager.GetEventByETID(chapter)!;
     }
-
-    NodeMapGenerator map = null!;
 
     protected override void Build()
     {
-        var chapter = new GameEvent { eTID = "chapter", randomSeed = seed, nodeMap = GameEventManager.GetEventList()[0].nodeMap };
-        for (var i = 1; i <= 12; i++)
-        {
-            Levelset.AddLevel(new() { eTID = $"L{i}" });
-            chapter.addLevel($"L{i}");
-            if (i > 1) chapter.addRequirement($"L{i}", new() { counterName = $"stars_L{i - 1}", check = ">=", value = 1 });
-        }
-        Win(0);
-        Step("new", () => { }, .1);
-        Step("half won", () => Win(6), .1);
-        Step("half won, wide", () => Scene.ScreenSize = new(1920, 1080), .1);
-        Step("won, wide", () => Win(12), .1);
-        Step("won", () => Scene.ScreenSize = new(1080, 1920), .1);
+        Open(won: 0);
+        Step("new", () => { }, 2);
+        Step("half won", () => Open(won: 6), 5);
+        Step("in a wide window", () => Show(1920, 1080), .1);
+        Step("won", () => Open(won: Chapter.levelList!.Count), 5);
+        Step("in a tall window", () => Show(800, 1900), .1);
+    }
 
-        void Win(int levels)
-        {
-            var counters = GameState.GetGameState();
-            for (var i = 1; i <= levels; i++) counters.setCounter($"system.stars_L{i}", i % 3 + 1);
-            counters.setCounter(chapter.GetEventLevelCounter(), levels);
-            map.SetupGenerator(chapter, app);
-            map.RefreshScrollPosition();
-        }
+    /// <summary>Comes back to the map after so many levels.</summary>
+    protected void Open(int won)
+    {
+        var counters = GameState.GetGameState();
+        for (var i = 0; i < won; i++) counters.setCounter($"system.stars_{Chapter.levelList![i]}", 1 + (i + 2) % 3);
+        counters.setCounter(Chapter.GetEventLevelCounter(), won);
+        App.UIManager!.LevelMenuController!.CloseImmediate();
+        App.StartGame(Chapter, null);
+    }
+
+    void Show(int width, int height) => Scene.ScreenSize = new(width, height);
+}
+
+public sealed class MapOfTallowmere() : MapScene("e_event_tallowmere");
+
+/// <summary>The title makes way for the map, and the map for a level.</summary>
+public sealed class WayToTheMap() : MapScene("e_event_tallowmere")
+{
+    protected override void Build()
+    {
+        var ui = App.UIManager!;
+        ui.OpenDialog(ui.LoadingController);
+        ui.LoadingController!.OnLoadingComplete();
+        Step("title", () => { }, 2);
+        Step("it makes way", () => App.StartGame(Chapter, ui.LoadingController), .4);
+        Step("map", () => { }, 3);
+        Step("a level", () => ui.LevelMenuController!.StartLevel(Chapter.levelList![0]), .25);
+        Step("it is there", () => { }, 1);
     }
 }
 
-public sealed class MapOfTallowmere() : MapScene(2848);
+/// <summary>What follows the first win of a level.</summary>
+public sealed class StepOnTheMap() : MapScene("e_event_tallowmere")
+{
+    protected override void Build()
+    {
+        Open(won: 3);
+        Step("stars settle", () => { }, .2);
+        Step("a light sets out", () => { }, .55);
+        Step("and runs along the cobbles", () => { }, .35);
+        Step("the next level wakes", () => { }, .35);
+        Step("it waits", () => { }, 1.5);
+    }
+}

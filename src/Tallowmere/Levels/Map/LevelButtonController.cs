@@ -1,5 +1,4 @@
 using System.Globalization;
-using Quarro.Core.QLogger;
 using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.App.Tutorial;
@@ -66,6 +65,14 @@ public sealed class LevelButtonController : Component
     bool IsOpen => _level is not { Requirements: { } conditions } level || level.CheckLevelPurchased()
         || _appManager?.RequirementManager is not { } manager || (manager.CheckRequirements(conditions.Cost) && manager.CheckRequirements(conditions.Unlock));
 
+    /// <summary>Lets the next level sleep a little longer, or wakes it.</summary>
+    internal void Wake(bool isAwake)
+    {
+        _locked = !isAwake;
+        RefreshState();
+        ToggleGlow(isAwake);
+    }
+
     public void ToggleGlow(bool on) => UIUtils.SafeSetActive(Glow, on);
 
     public void SafeSetLevelText(int number) => _levelText.OrNull()?.SetText(number.ToString(CultureInfo.InvariantCulture));
@@ -79,19 +86,9 @@ public sealed class LevelButtonController : Component
         if (!level.AdsIneligible) app.AdManager?.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
     }
 
-    /// <summary>Leaves the map for the level. If that lacks something, the player stays here.</summary>
     public void TryStartLevel()
     {
-        if (_level is not { eTID: { } id } level || _appManager is not { UIManager: { } ui, InGameManager: { LevelManager: { } board } engine }) return;
-        if (board.FindMissing(id) is { } missing)
-        {
-            Log<LevelButtonController>.Error(missing);
-            ui.ShowMessagePopup("A page is missing", "This level cannot be played.", "OK");
-            return;
-        }
-        ui.OpenDialogPrefab(level.levelPrefab!, new() { PreferredZ = -100 });
-        ui.Close(ui.LevelMenuController);
-        engine.StartNewGame(id, autoPlay: true);
+        if (_level is { eTID: { } id }) _appManager?.UIManager?.LevelMenuController?.StartLevel(id);
     }
 
     protected override void OnDestroyed() => ChangeFocusId(null);

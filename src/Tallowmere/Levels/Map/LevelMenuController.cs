@@ -1,27 +1,40 @@
-using System.Collections;
 using Quarro.Core.QLogger;
+using Quarro.Metrics.Analytics;
+using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.Levels.Map;
 
-/// <summary>
-/// Where the player chooses the next level of a chapter. It has no map yet, and leads straight on: to the first level that was not won,
-/// and from each level to the next.
-/// </summary>
+/// <summary>The screen of a chapter: its map, on which the player chooses a level. It tells of the chapter's beginning, of each step on the way, and of its end.</summary>
 public class LevelMenuController : Dialog
 {
     GameEvent? _gameEvent;
+    GameState? _gs;
+    NodeMapGenerator? _nmg;
+
+    /// <summary>Leads to the chapters. Nobody sees it: the back key presses it.</summary>
+    [Cloned] internal SceneObject? _dummyBackButton;
+
+    [Cloned] internal MapStep? _step;
 
     public bool HasEvent => _gameEvent is not null;
+
+    // ---- The chapter ----
 
     /// <summary>Binds the menu to a chapter, which becomes the one that is played.</summary>
     public void SetupFromEvent(GameEvent gameEvent)
     {
         _gameEvent = gameEvent;
         _appManager!.CurrentGameEvent = gameEvent;
+        RefreshDummyBackButton();
+        gameEvent.TryExecuteStartGrants();
+        _nmg = Object.GetBelow<NodeMapGenerator>();
+        _nmg?.SetupGenerator(gameEvent, _appManager);
     }
 
     public void Refresh()
@@ -29,46 +42,90 @@ public class LevelMenuController : Dialog
         if (_gameEvent is not null) SetupFromEvent(_gameEvent);
     }
 
-    /// <summary>Goes on from the level that has ended, or begins it again.</summary>
-    public void Continue(bool toNext)
-    {
-        if (GameState.GetGameState().GetLevel() is not { eTID: { } current } level) return;
-        var levels = (_gameEvent ?? level.GetEvent())?.levelList ?? [current];
-        StartLevel(toNext ? levels[(levels.IndexOf(current) + 1) % levels.Count] : current);
-    }
+    /// <summary>There is a way to the chapters once the player knows of them and sees more than one.</summary>
+    public void RefreshDummyBackButton() => UIUtils.SafeSetActive(_dummyBackButton,
+        _appManager?.CurrentGameEvent is not null && UI is { PopupsOpen: false }
+        && GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")
+        && AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1);
 
-    /// <summary>Opens a level in place of the one that is there.</summary>
-    public void StartLevel(string id) => UI!.StartRoutine(Change(id));
+    public void ReturnToEventsMenu() => UI?.ReturnToEventsMenu(IsOpen);
 
-    /// <summary>There is no way to other chapters yet.</summary>
-    public void RefreshDummyBackButton() { }
-
-    protected override bool OnInit() => true;
-
-    protected override void OnShown()
-    {
-        var first = _gameEvent?.levelList?.Find(static id => Levelset.GetLevelByName(id) is { } level && GameState.GetGameState().getCounter(level.GetSystemStarsKey()) < 1)
-            ?? _gameEvent?.GetLevelAtIndex(0);
-        Close();
-        if (first is not null) StartLevel(first);
-    }
-
-    IEnumerator Change(string id)
+    /// <summary>Leaves the map for a level. If that lacks something, the player stays here.</summary>
+    public void StartLevel(string id)
     {
         var engine = _appManager!.InGameManager!;
         if (engine.LevelManager!.FindMissing(id) is { } missing)
         {
             Log<LevelMenuController>.Error(missing);
-            UI!.ShowErrorPopup("A page is missing", "This level cannot be played. Please start the game again.", "RESTART", _appManager.Restart);
-            yield break;
-        }
-        if (Scene.Current.FindByTag("GameScreen")?.Get<Dialog>() is { } screen)
-        {
-            screen.CloseImmediate();
-            yield return Wait.Until(() => !screen.Exists());   // or the new board would be taken for the old
-            UI!.RunActionQueue();
+            UI!.ShowMessagePopup("A page is missing", "This level cannot be played.", "OK");
+            return;
         }
         UI!.OpenDialogPrefab(Levelset.GetLevelByName(id)!.levelPrefab!, new() { PreferredZ = -100 });
+        Close();
         engine.StartNewGame(id, autoPlay: true);
+    }
+
+    // ---- What is told of it. Until it is over, nobody can press anything. ----
+
+    GameEvent? Chapter => _appManager?.CurrentGameEvent;
+
+    int LevelsWon => _gs!.getCounter(Chapter!.GetEventLevelCounter());
+
+    bool IsEntered => _gs!.getCounter(EnteredMark) != 0;
+
+    /// <summary>Whether the end has come, and was not told of yet.</summary>
+    bool IsEndDue => Chapter!.levelList?.Count == Math.Max(LevelsWon, 1) && _gs!.getCounter(CompletedMark) == 0;
+
+    string EnteredMark => $"system.{Chapter!.eTID}_enter_event";
+    string CompletedMark => $"system.{Chapter!.eTID}_completed_event";
+
+    protected override bool OnInit() => true;
+
+    protected override void OnBeforeOpen()
+    {
+        _gs = GameState.GetGameState();
+        if (Chapter is { } chapter)
+        {
+            if (LevelsWon > 0) Initiate(SystemEventType.OnNodemapSequenceInitiated, chapter.GetLevelAtIndex(LevelsWon - 1));
+            if (IsEndDue) Initiate(SystemEventType.OnEventEndSequenceInitiated, chapter.eTID);
+            if (!IsEntered) Initiate(SystemEventType.OnEventStartSequenceInitiated, chapter.eTID);
+            if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won)) _step?.Play(LevelsWon);
+        }
+        _nmg?.Subscribe();
+        _appManager!.SocialEngine?.SetGamePhase(GamePhase.InLevelSelection);
+        base.OnBeforeOpen();
+    }
+
+    void Initiate(SystemEventType what, string? about)
+    {
+        _appManager!.SystemEventManager?.RaiseEvent(what, about);
+        UI!.InputBlocked = true;
+    }
+
+    protected override void OnShown()
+    {
+        if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui) return;
+        ui.InputBlocked = false;
+        var bus = _appManager!.SystemEventManager;
+        if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won))
+        {
+            bus?.RaiseEvent(SystemEventType.OnNodemapSequenceComplete, won);
+            chapter.SetLevelSeen(won);
+        }
+        if (!IsEntered)
+        {
+            bus?.RaiseEvent(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
+            _gs!.setCounter(EnteredMark, 1);
+        }
+        if (!IsEndDue) return;
+        bus?.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
+        _gs!.setCounter(CompletedMark, 1);
+    }
+
+    protected override void OnBeforeClose()
+    {
+        UI?.InputBlocked = false;
+        _nmg?.Unsubscribe();
+        base.OnBeforeClose();
     }
 }

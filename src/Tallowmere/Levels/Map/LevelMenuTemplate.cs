@@ -1,5 +1,7 @@
 using SkiaSharp;
 using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -16,7 +18,30 @@ static class LevelMenuTemplate
     static readonly Sprite sky = new(1080, SkyHeight, static (canvas, size) =>
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#3a2160").WithAlpha(.97f)), (.4f, Color.Hex("#55387c").WithAlpha(.66f)), (1, Color.Hex("#7d4f8d").WithAlpha(0))));
 
-    public static NodeMapGenerator AddMap(SceneObject menu)
+    public static LevelMenuController Make()
+    {
+        var menu = new SceneObject("LevelMenu");
+        menu.Transform.Stretch();
+        var map = AddMap(menu);
+        var light = map.Content!.Box("Light", 0, 0, 0, 0).At(.5f, 0);
+        light.Transform.LocalPosition = new(0, 0, -5000);   // before everything
+        light.Box("Glow", 0, 0, 260, 260).Show(Art.Glow, Theme.Gold);
+        light.Box("Spark", 0, 0, 130, 130).Show(Art.Spark);
+        light.Add<Particles>(static p =>
+        {
+            (p.Sprite, p.Loops, p.Rate, p.StaysBehind, p.CatchesPointer) = (Art.Spark, true, 60, true, false);
+            (p.Life, p.Speed, p.StartSize, p.EndTint) = (new(.3f, .7f), new(10, 60), new(.5f, 1), Color.White.WithAlpha(0));
+        });
+        var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._light, s.ChildAutoOpen, s.IsAutoPop) = (map, light, false, true));
+        var back = menu.Box("Back", 0, 0, 0, 0);
+        return menu.Add<LevelMenuController>(m =>
+        {
+            (m.CanvasGroup, m._step, m._dummyBackButton, m.CloseType) = (menu.Add<CanvasGroup>(), step, back, CloseTransition.FADE_OUT);
+            back.Press(m, nameof(m.ReturnToEventsMenu)).Object.Add<AndroidBackButton>();
+        });
+    }
+
+    static NodeMapGenerator AddMap(SceneObject menu)
     {
         var map = menu.Fill("Map").Show(land);
         map.Add<FillsView>(static f => f.KeepsPlace = true);   // it slides along with the menu

@@ -42,6 +42,9 @@ public partial class NodeMapGenerator
         public SceneObject? Tile;
         public IObjectPool<SceneObject>? SourcePool;
 
+        /// <summary>The button of its level, while it is shown.</summary>
+        public LevelButtonController? Button;
+
         public override string ToString() => $"[Tile({X},{Y}): {TileState} {Tile?.Name ?? "Empty"}]";
     }
 
@@ -145,15 +148,28 @@ public partial class NodeMapGenerator
     {
         EnsureContainers();
         (currentRow, currentRowLevel, lowestRatedRow, lowestRatedRowLevel, lowestRatedStars) = (0, 0, 0, 0, 0);
-        var (won, levels) = (LevelsWon, LevelCount);
-        var (level, hasGlow, transition) = (1, false, -1);
+        SpreadLight(LevelsWon);
+        var (level, hasGlow) = (1, false);
+        foreach (var cell in InOrder())
+            if (cell.TileState == NodeTileState.PATHNODE) SetupLevel(cell, level++, ref hasGlow);
+    }
+
+    /// <summary>Lets every cell know how light it is when so many levels were won.</summary>
+    void SpreadLight(int won)
+    {
+        var (level, transition) = (1, -1);
+        foreach (var cell in InOrder())
+        {
+            (cell.ColorIndex, transition) = GetColorData(cell.Y, level, won, LevelCount, transition);
+            if (cell.TileState == NodeTileState.PATHNODE) level++;
+        }
+    }
+
+    /// <summary>All cells, row by row.</summary>
+    IEnumerable<NodeData> InOrder()
+    {
         for (var y = 0; y < sizeY; y++)
-            for (var x = 0; x < sizeX; x++)
-            {
-                var cell = Grid![x, y];
-                (cell.ColorIndex, transition) = GetColorData(y, level, won, levels, transition);
-                if (cell.TileState == NodeTileState.PATHNODE) SetupLevel(cell, level++, ref hasGlow);
-            }
+            for (var x = 0; x < sizeX; x++) yield return Grid![x, y];
     }
 
     void SetupLevel(NodeData cell, int number, ref bool hasGlow)

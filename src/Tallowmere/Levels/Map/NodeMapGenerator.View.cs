@@ -81,7 +81,9 @@ public sealed partial class NodeMapGenerator
     /// <summary>A window that changes its shape scrolls nothing, but shows other cells.</summary>
     protected override void OnUpdate()
     {
-        if (Grid is not null && ScrollRect is not null && FitContent()) UpdateGrid();
+        if (Grid is null || ScrollRect is null || !FitContent()) return;
+        ScrollRect.Rebuild();
+        UpdateGrid();
     }
 
     // ---- The sheet on which the tiles lie ----
@@ -222,10 +224,13 @@ public sealed partial class NodeMapGenerator
         cell.SourcePool = cell.TileState == NodeTileState.LAND && (cell.X < 0 || cell.X >= sizeX) ? outskirtsPool! : PoolFor(cell.TileState);
         var tile = cell.Tile = cell.SourcePool.Rent();
         tile.Transform.SetParent(frame, keepPlace: false);
-        tile.Transform.LocalPosition = new(initialX + tileOffsetX * cell.X + (cell.Y % 2 == 1 ? diagonalOffset : 0), initialY + RowDistance * cell.Y, cell.Y);
+        tile.Transform.LocalPosition = PlaceOf(cell);
         tile.SetActive(true);
         SetupNode(cell);
     }
+
+    Vector3 PlaceOf(NodeData cell) =>
+        new(initialX + tileOffsetX * cell.X + (cell.Y % 2 == 1 ? diagonalOffset : 0), initialY + RowDistance * cell.Y, cell.Y);
 
     void SetupNode(NodeData cell)
     {
@@ -256,6 +261,27 @@ public sealed partial class NodeMapGenerator
     /// <summary>No cell is darker than the one behind it: beside the last level that was won there would be a dark spot.</summary>
     int LightOf(NodeData cell) => cell.X >= 0 && cell.X < sizeX && cell.Y < sizeY - 1 ? Math.Max(cell.ColorIndex, Grid![cell.X, cell.Y + 1].ColorIndex) : cell.ColorIndex;
 
+    /// <summary>Shows the light of another time, when only so many levels were won.</summary>
+    public void ShowLight(int won)
+    {
+        SpreadLight(won);
+        ShowLightUpTo(sizeY);
+        SpreadLight(LevelsWon);
+    }
+
+    /// <summary>Shows the present light on the lower rows.</summary>
+    public void ShowLightUpTo(int row)
+    {
+        for (var y = Math.Max(lastLowerIndex, 0); y <= Math.Min(lastUpperIndex, row); y++)
+            for (var column = -columnsBeyond; column < sizeX + columnsBeyond; column++)
+            {
+                var cell = CellAt(column, y);
+                if (cell.Tile?.Get<NodeMapBaseNodeController>() is not { } view || view.ColorIndex == LightOf(cell)) continue;
+                view.ColorIndex = LightOf(cell);
+                view.Refresh();
+            }
+    }
+
     /// <summary>The kinds of the neighbours in the row before and in the next one. Beyond the map there is only land.</summary>
     (NodeTileState UpperLeft, NodeTileState UpperRight, NodeTileState LowerLeft, NodeTileState LowerRight) GetAdjacentTiles(NodeData cell)
     {
@@ -268,10 +294,11 @@ public sealed partial class NodeMapGenerator
     void ReturnTile(NodeData cell)
     {
         if (cell.Tile is not { } tile) return;
-        if (cell.TileState == NodeTileState.PATHNODE && tile.GetBelow<LevelButtonController>() is { } button)
+        if (cell.Button is { } button)
         {
             levelButtons.Remove(button);
             button.Release();
+            cell.Button = null;
         }
         if (cell.SourcePool is { } pool) pool.Return(tile);
         else tile.Destroy();
@@ -293,7 +320,7 @@ public sealed partial class NodeMapGenerator
     void SetupButton(NodeData cell, NodeMapPathController path)
     {
         path.SetNumber(cell.NodeNumber);
-        var button = path.Node!.GetBelow<LevelButtonController>()!;
+        var button = cell.Button = path.Node!.GetBelow<LevelButtonController>()!;
         button.Transform.LocalPosition = button.Transform.LocalPosition with { Z = -sizeY };
         var isLocked = !cell.CurrentLevelPassedChecks;
         if (cell.CurrentLevel is { } level)
@@ -303,6 +330,24 @@ public sealed partial class NodeMapGenerator
         }
         button.RefreshState(isLocked);
         button.ToggleGlow(cell.ShouldButtonGlow);
+    }
+
+    /// <summary>The cell of a level, counted from 1.</summary>
+    public NodeData? FindNode(int number)
+    {
+        if (number > 0 && Grid is not null)
+            foreach (var cell in InOrder())
+                if (cell.NodeNumber == number) return cell;
+        return null;
+    }
+
+    /// <summary>The places of the street's cells from one level to a later one, seen from the middle of the content's lower edge.</summary>
+    public List<Vector3> WayBetween(NodeData from, NodeData to)
+    {
+        var way = new List<Vector3>();
+        foreach (var cell in InOrder())
+            if (GetIsPath(cell.TileState) && cell.Y >= from.Y && cell.Y <= to.Y) way.Add(PlaceOf(cell) with { Z = 0 });
+        return way;
     }
 
     /// <summary>Follows what the player earns and buys.</summary>

@@ -44,7 +44,9 @@ public static class UILayers
             ui.LoadingController = StartTemplate.Make();
             ui.LoadingController.Transform.SetParent(screens.Transform, keepPlace: false);
             ui.LoadingController.Object.Get<Lamplighter>()!._behind = town;
-            ui.LevelMenuController = screens.Fill("LevelMenu").Add<LevelMenuController>(static menu => menu.CanvasGroup = menu.Object.Add<CanvasGroup>());
+            ui.LevelMenuController = LevelMenuTemplate.Make();
+            ui.LevelMenuController.Transform.SetParent(screens.Transform, keepPlace: false);
+            ui.LevelMenuController.Transform.MoveToBack();   // whatever leaves it uncovers it
         });
     }
 

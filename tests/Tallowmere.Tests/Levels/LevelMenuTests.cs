@@ -1,0 +1,223 @@
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
+using Tallowmere.Levels;
+using Tallowmere.Levels.Map;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.Levels;
+
+/// <summary>The screen of a chapter, as the game has it.</summary>
+[Collection(nameof(GameCollection))]
+public sealed class LevelMenuTests : IDisposable
+{
+    readonly Scene scene = new();
+    readonly AppManager app;
+    readonly List<(SystemEventType, string?)> told = [];
+
+    public LevelMenuTests()
+    {
+        Preferences.Current = new();
+        app = GameScene.Enter(scene);
+        for (var what = SystemEventType.OnEventStartSequenceInitiated; what <= SystemEventType.OnNodemapSequenceInitiated; what++)
+            app.SystemEventManager!.Subscribe(what, heard => told.Add((heard.EventType, (string?)heard.Data)));
+    }
+
+    public void Dispose() => scene.Dispose();
+
+    LevelMenuController Menu => app.UIManager!.LevelMenuController!;
+
+    NodeMapGenerator Map => Menu.Object.GetBelow<NodeMapGenerator>()!;
+
+    // ---- What it tells ----
+
+    [Fact]
+    public void Each_step_of_a_chapter_is_told_once_and_nobody_can_press_anything_until_then()
+    {
+        var chapter = Chapter(2);
+        Open(chapter, frames: 2);
+        Assert.True(app.UIManager!.InputBlocked);
+        Frames(300);
+        Assert.Equal([(SystemEventType.OnEventStartSequenceInitiated, "chapter"), (SystemEventType.OnEventStartSequenceCompleted, "chapter")], Told());
+        Assert.False(app.UIManager.InputBlocked);
+        Open(chapter);
+        Assert.Empty(Told());
+
+        Win(chapter, 1);
+        Open(chapter);
+        Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L1"), (SystemEventType.OnNodemapSequenceComplete, "L1")], Told());
+        Open(chapter);
+        Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L1")], Told());
+
+        Win(chapter, 2);
+        Open(chapter);
+        Assert.Equal(
+        [
+            (SystemEventType.OnNodemapSequenceInitiated, "L2"), (SystemEventType.OnEventEndSequenceInitiated, "chapter"),
+            (SystemEventType.OnNodemapSequenceComplete, "L2"), (SystemEventType.OnEventEndSequenceCompleted, "chapter"),
+        ], Told());
+    }
+
+    [Fact]
+    public void After_a_first_win_the_next_level_wakes_within_two_seconds_and_only_then_goes_on_what_waits_for_it()
+    {
+        var chapter = Chapter(5);
+        Open(chapter);
+        Told();
+        Win(chapter, 2);
+        Open(chapter, frames: 1);
+        var (won, next) = (Map.FindNode(2)!.Button!, Map.FindNode(3)!.Button!);
+        Assert.Equal(("Locked", 0, 1), (next._switch!.State, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar), app.UIManager!.OpenAutoPops));
+
+        var seconds = 0f;
+        for (; app.UIManager.OpenAutoPops > 0; seconds += 1 / 60f) Frames(1);
+        Assert.InRange(seconds, .5f, 2);
+        Assert.Equal(("Active", true, false), (next._switch.State, next.Glow!.IsActive, won.Glow!.IsActive));
+        Assert.Equal(2, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar));
+    }
+
+    // ---- Buttons ----
+
+    [Fact]
+    public void A_level_that_lacks_something_is_refused_and_the_map_stays()
+    {
+        Open(Chapter(3));
+        Map.FindNode(1)!.Button!.TryStartLevel();
+        Frames(60);
+        Assert.Equal((true, true, null), (Menu.IsOpen, app.UIManager!.PopupsOpen, scene.FindByTag("GameScreen")));
+    }
+
+    [Fact]
+    public void A_press_opens_the_levels_sheet_once()
+    {
+        Open(Chapter(3));
+        var button = Map.FindNode(1)!.Button!;
+        button.OnClick();
+        button.OnClick();
+        Frames(2);
+        Assert.Single(app.UIManager!.ModalViewport!.Object.GetAllBelow<LevelInfoController>());
+    }
+
+    [Fact]
+    public void A_purchased_level_is_open_whatever_it_costs()
+    {
+        var chapter = Chapter(2);
+        var level = Levelset.GetLevelByName("L1")!;
+        level.Requirements = new() { Cost = [new() { CheckAmount = 1 }] };
+        Open(chapter);
+        var button = Map.FindNode(1)!.Button!;
+        Assert.Equal("RequirementLocked", button._switch!.State);
+        level.SetLevelPurchased(true);
+        Frames(2);   // it hears of the counter
+        Assert.Equal("Active", button._switch.State);
+    }
+
+    // ---- Scrolling ----
+
+    [Fact]
+    public void Only_the_rows_in_sight_have_tiles_and_scrolling_makes_no_new_ones()
+    {
+        var chapter = Chapter(80);
+        Open(chapter);
+        var view = Map.ScrollRect!;
+        Scroll(0, 1);
+        Scroll(1, 0);
+        var warm = Tiles();
+        Assert.Equal((0, 19), Map.ShownRows);
+        Scroll(0, 1);
+        Scroll(1, 0);
+        Assert.Equal(warm, Tiles());
+
+        view.Position = 1;   // in one leap, and back
+        Frames(2);
+        Assert.Equal(Map.sizeY - 1, Map.ShownRows.Upper);
+        view.Position = 0;
+        Frames(2);
+        Assert.Equal(warm, Tiles());
+        AssertRowsAreShown();
+
+        scene.ScreenSize = new(1080, 4000);
+        Frames(2);
+        AssertRowsAreShown();
+        Assert.InRange(Map.ShownRows.Upper, 36, 40);
+
+        void Scroll(float from, float to)
+        {
+            for (var i = 0; i <= 300; i++)
+            {
+                view.Position = float.Lerp(from, to, i / 300f);
+                Frames(1);
+            }
+        }
+
+        int Tiles() => Map.Object.GetAllBelow<NodeMapBaseNodeController>().Count;
+    }
+
+    [Fact]
+    public void A_tutorial_finds_the_levels_that_are_in_sight_and_no_others()
+    {
+        Open(Chapter(40));
+        var elements = app.FocusElementManager!;
+        var first = Map.FindNode(1)!.Button!._focusElement!;
+        Assert.True(elements.GetIsRegistered("level_node_L1", first));
+        Map.ScrollRect!.Position = 1;
+        Frames(2);
+        Assert.Null(Map.FindNode(1)!.Button);
+        Assert.False(elements.GetIsRegistered("level_node_L1", first));
+        var last = Map.FindNode(40)!.Button!._focusElement!;
+        Assert.True(elements.GetIsRegistered("level_node_L40", last));
+    }
+
+    [Fact]
+    public void A_resting_map_leaves_no_garbage()
+    {
+        Open(Chapter(12));
+        Frames(600);
+        Assert.Equal(0, Garbage.Of(() => Frames(60)));
+    }
+
+    void AssertRowsAreShown() => Assert.All(Map.Grid!.Cast<NodeMapGenerator.NodeData>(),
+        cell => Assert.Equal(cell.Y >= Map.ShownRows.Lower && cell.Y <= Map.ShownRows.Upper, cell.Tile is not null));
+
+    // ---- Chapters ----
+
+    static GameEvent Chapter(int levels)
+    {
+        var chapter = new GameEvent { eTID = "chapter", randomSeed = 7 };
+        for (var i = 1; i <= levels; i++)
+        {
+            Levelset.AddLevel(new() { eTID = $"L{i}" });
+            chapter.addLevel($"L{i}");
+            if (i > 1) chapter.addRequirement($"L{i}", new() { counterName = $"stars_L{i - 1}", check = ">=", value = 1 });
+        }
+        return chapter;
+    }
+
+    static void Win(GameEvent chapter, int levels)
+    {
+        for (var i = 1; i <= levels; i++) GameState.GetGameState().setCounter($"system.stars_L{i}", 2);
+        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), levels);
+    }
+
+    void Open(GameEvent chapter, int frames = 300)
+    {
+        Menu.CloseImmediate();
+        app.StartGame(chapter, null);
+        Frames(frames);
+    }
+
+    List<(SystemEventType, string?)> Told()
+    {
+        List<(SystemEventType, string?)> all = [.. told];
+        told.Clear();
+        return all;
+    }
+
+    void Frames(int count)
+    {
+        for (var i = 0; i < count; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
+    }
+}
