@@ -75,8 +75,7 @@ public partial class AppManager
     List<GameEvent> PlayableEvents()
     {
         var events = GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).FindAll(ev => FirstLevel(ev) is not null);
-        if (UIManager?.EventCoordinationController is { } pager) pager.SortEvents(events);
-        else events.Sort();
+        events.Sort();
         return events;
     }
 

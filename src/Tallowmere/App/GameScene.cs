@@ -10,6 +10,7 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Story;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
@@ -56,6 +57,7 @@ public static class GameScene
         TileTemplates.AddPictures();
         Things.AddPictures();
         StoryCast.Register();
+        ChapterArt.AddPictures();
         VesselAds.Register();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
 

@@ -29,9 +29,15 @@ public static class IconButtons
         var padlock = row.Sign(height * .42f);
         (padlock.Sprite, padlock.Tint) = (Sprite.At("Icons/padlock"), asleep);
         row.Word(word, height, asleep);
-        // Whatever is a control's face turns grey while it rests. This one is violet, and says enough.
-        var face = button.Box("Rest", 0, 0, 0, 0).Show(Art.Badge);
-        button.Add<UIButton>(b => (b.Interactable, b.Face, b.Whole) = (false, face.Get<Picture>(), face.Add<CanvasGroup>()));
+        button.Add<UIButton>(static b => b.Interactable = false).KeepLooks();
+        return button;
+    }
+
+    /// <summary>Whatever is a control's face turns grey while it rests. This lets a button whose own face says enough keep it.</summary>
+    public static UIButton KeepLooks(this UIButton button)
+    {
+        var face = button.Object.Box("Rest", 0, 0, 0, 0).Show(Art.Badge);
+        (button.Face, button.Whole) = (face.Get<Picture>(), face.Add<CanvasGroup>());
         return button;
     }
 

@@ -27,6 +27,18 @@ public sealed class EntryTests : StartTest
     }
 
     [Fact]
+    public void With_two_the_player_chooses()
+    {
+        var first = GameEventManager.GetEventList()[0];
+        GameEventManager.AddEvent("second", new() { eTID = "second", sortIndex = -9, levelList = first.levelList, eventPagePrefab = "Prefabs/Events/EventPage" });
+        first.eventPagePrefab = "Prefabs/Events/EventPage";
+        App.Play();
+        Frame();
+        Assert.True(App.UIManager!.EventCoordinationController is { IsOpen: true });
+        Assert.Null(App.CurrentGameEvent);
+    }
+
+    [Fact]
     public void An_event_is_taken_when_its_conditions_of_the_kind_hold()
     {
         List<GameEvent> events = [new() { eTID = "free" }, new() { eTID = "hidden", requirements = new() { Visible = [new() { CheckAmount = 1 }] } }, new() { eTID = "locked", requirements = new() { Unlock = [new() { CheckAmount = 1 }] } }];
@@ -48,6 +60,7 @@ public sealed class EntryTests : StartTest
     [InlineData(false), InlineData(true)]
     public void An_event_without_a_level_is_passed_over_and_without_pages_the_first_one_is_played(bool isNew)
     {
+        App.UIManager!.EventCoordinationController = null;
         GameEventManager.AddEvent("empty", new() { eTID = "empty", sortIndex = -2 });
         GameEventManager.AddEvent("broken", new() { eTID = "broken", sortIndex = -1, levelList = ["e_level_lost"] });
         GameEventManager.AddEvent("late", new() { eTID = "late", sortIndex = 99, levelList = ["e_level_02"] });

@@ -1,15 +1,188 @@
+using Quarro.Metrics.Analytics;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
 
 namespace Tallowmere.Levels.Chapters;
 
-/// <summary>The chapters, a page each.</summary>
-public abstract class EventCoordinationController : Dialog
+/// <summary>The book of chapters, one page each. After the last comes the first again.</summary>
+public class EventCoordinationController : Dialog
 {
-    /// <summary>Puts events in the order of their pages.</summary>
-    public abstract void SortEvents(List<GameEvent> events);
+    const string FlipSound = "e_sfx_flip_page";
+    const float BackwardPitch = .92f, TurnSeconds = .3f;
 
-    public abstract void CreateEventPages();
+    public SceneObject Content = null!;
+    public CanvasGroup RightButton = null!, LeftButton = null!;
+
+    /// <summary>The pictures of the neighbours.</summary>
+    public Picture NextCard = null!, PreviousCard = null!;
+
+    [Cloned] internal SceneObject? _neighbours;
+
+    int current, next, previous, count;
+    List<SceneObject> pages = [];
+    List<GameEvent> events = [];
+    SceneObject? currentPage, nextPage, previousPage;
+
+    protected override bool OnInit() => true;
+
+    protected override void OnBeforeOpen()
+    {
+        _appManager!.SocialEngine?.SetGamePhase(GamePhase.InMainMenu);
+        _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnChapterSelectionOpened);
+        base.OnBeforeOpen();
+    }
+
+    protected override void OnBeforeClose()
+    {
+        foreach (var page in pages) page.OrNull()?.Get<EventPageController>()?.CleanUp();
+        base.OnBeforeClose();
+    }
+
+    // ---- The pages ----
+
+    public void CreateEventPages()
+    {
+        foreach (var page in pages) page.Destroy();
+        pages = [];
+        events = FilterEvents(GameEventManager.GetEventList());
+        events.Sort(SortEvents);
+        (current, next, previous, count) = (0, 1, events.Count - 1, events.Count);
+        (nextPage, previousPage) = (null, null);
+        currentPage = RenderPage(current);
+        TellViewed(current);
+
+        var hasOthers = count > 1;
+        if (hasOthers) RenderCurrentPage();
+        UIUtils.SafeSetActive([RightButton, LeftButton], hasOthers);
+        UIUtils.SafeSetActive(_neighbours, hasOthers);
+        Rest(false);   // a flip that was cut short has left them at rest
+    }
 
     /// <summary>Shows the pages as they are now.</summary>
-    public abstract void Refresh();
+    public void Refresh() => CreateEventPages();
+
+    /// <summary>Those that the player knows of.</summary>
+    public List<GameEvent> FilterEvents(List<GameEvent> events) => AppManager.GetEvents(events, RequirementSetType.Visible);
+
+    /// <summary>Puts events in the order of their pages.</summary>
+    public int SortEvents(GameEvent a, GameEvent b) => a.CompareTo(b);
+
+    public SceneObject RenderPage(int index)
+    {
+        var gameEvent = index < events.Count ? events[index] : null;
+        SceneObject? page = null;
+        EventPageController? controller = null;
+        try
+        {
+            page = Vessel.Content.Template(gameEvent!.eventPagePrefab!)!.CloneDetached();
+            controller = page.Get<EventPageController>();
+            page.Transform.SetParent(Content.Transform, keepPlace: false);
+            controller!.Setup(_appManager!, gameEvent);
+            pages.Add(page);
+            if (count > 1) SetupSmallCards();
+            return page;
+        }
+        catch (Exception failure)
+        {
+            page?.Destroy();
+            throw new InvalidOperationException(
+                $"Failed to render event page {index} for {gameEvent?.eTID} (page? {page is not null}:{gameEvent?.eventPagePrefab} controller? {controller is not null}): {failure.Message} {failure.StackTrace}",
+                failure);
+        }
+    }
+
+    /// <summary>Prepares the neighbours of the page that is shown.</summary>
+    public void RenderCurrentPage()
+    {
+        (nextPage, previousPage) = (RenderPage(next), RenderPage(previous));
+        nextPage.SetActive(false);
+        previousPage.SetActive(false);
+    }
+
+    public void SetupSmallCards()
+    {
+        Show(NextCard, next);
+        Show(PreviousCard, previous);
+
+        void Show(Picture card, int index) => card.Sprite = events[index].background is { } path ? Vessel.Content.Sprite(path) : null;
+    }
+
+    public void SafeDestroy(SceneObject? page)
+    {
+        if (page is null) return;
+        pages.Remove(page);
+        page.Destroy();
+    }
+
+    // ---- Turning them ----
+
+    public void OnRightArrowClick()
+    {
+        if (nextPage is null || !RightButton.Interactable) return;
+        Rest(true);
+        _appManager!.AudioManager?.PlaySFX(FlipSound, 1);
+        TransitionNext().OnComplete(() => Arrive(1));
+    }
+
+    public void OnLeftArrowClick()
+    {
+        if (previousPage is null || !LeftButton.Interactable) return;
+        Rest(true);
+        _appManager!.AudioManager?.PlaySFX(FlipSound, BackwardPitch);
+        TransitionPrevious().OnComplete(() => Arrive(-1));
+    }
+
+    public Tween TransitionNext()
+    {
+        currentPage!.SetActive(false);
+        return Turn(nextPage!, next, from: 1);
+    }
+
+    public Tween TransitionPrevious()
+    {
+        currentPage!.Get<EventPageController>()!.FadeOut();
+        return Turn(previousPage!, previous, from: -1);
+    }
+
+    /// <summary>Lets a page swing in from one side.</summary>
+    Tween Turn(SceneObject page, int index, int from)
+    {
+        var controller = page.Get<EventPageController>()!;
+        controller.CanvasGroup.Alpha = 0;
+        page.SetActive(true);
+        TellViewed(index);
+        var place = page.Transform.AnchoredPosition;
+        var half = page.Transform.Size.X / 2;
+        Tweens.Number(page.Transform, .25f, 1, TurnSeconds, width =>
+        {
+            page.Transform.LocalScale = new(width, 1, 1);
+            page.Transform.AnchoredPosition = place + new System.Numerics.Vector2(from * half * (1 - width), 0);
+        });
+        return controller.FadeIn();
+    }
+
+    /// <summary>Makes the page that has come in the current one, and prepares its neighbours.</summary>
+    void Arrive(int step)
+    {
+        var (arrived, passed) = step > 0 ? (nextPage, previousPage) : (previousPage, nextPage);
+        (current, next, previous) = (Round(current), Round(next), Round(previous));
+        SafeDestroy(currentPage);
+        currentPage = arrived;
+        SafeDestroy(passed);
+        RenderCurrentPage();
+        Rest(false);
+
+        int Round(int index) => (index + step + count) % count;
+    }
+
+    /// <summary>Neither arrow can be pressed during a flip: the other one would take the page away that is coming in.</summary>
+    void Rest(bool rests) => RightButton.Interactable = LeftButton.Interactable = !rests;
+
+    void TellViewed(int index) => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.EventPageViewed, events[index].eTID);
 }

@@ -1,5 +1,6 @@
 using Tallowmere.App.Tutorial;
 using Tallowmere.HUD;
+using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Story;
 using Tallowmere.UI.Start;
@@ -46,7 +47,8 @@ public static class UILayers
             ui.LoadingController.Object.Get<Lamplighter>()!._behind = town;
             ui.LevelMenuController = LevelMenuTemplate.Make();
             ui.LevelMenuController.Transform.SetParent(screens.Transform, keepPlace: false);
-            ui.LevelMenuController.Transform.MoveToBack();   // whatever leaves it uncovers it
+            ui.EventCoordinationController = ChapterTemplates.Make(screens);
+            foreach (var screen in new Dialog[] { ui.LevelMenuController, ui.EventCoordinationController }) screen.Transform.MoveToBack();   // whatever leaves them uncovers them
         });
     }
 

@@ -1,0 +1,170 @@
+using SkiaSharp;
+using Tallowmere.App.Tutorial;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Levels.Chapters;
+
+/// <summary>How the book of chapters looks: the picture is the page, and Play lies over its lower edge.</summary>
+static class ChapterTemplates
+{
+    public const string Page = "Prefabs/Events/EventPage", Button = "Prefabs/Events/EventButton";
+
+    const float PageWidth = 820, PageHeight = 1460, PictureWidth = 764, PictureHeight = 930, PictureY = 237;
+
+    static readonly Sprite pictureRim = new(PictureWidth, PictureHeight, static (canvas, size) => canvas.Rim(SKRect.Create(size), 40, Color.Hex("#b98742"), 6), overhang: 4);
+
+    static readonly Sprite shade = new(720, 912, static (canvas, size) => canvas.Block(SKRect.Create(size), Theme.PanelRadius, Theme.Ink, Theme.Ink));
+
+    /// <summary>Makes the one that there is.</summary>
+    public static EventCoordinationController Make(SceneObject parent)
+    {
+        var screen = parent.Fill("Chapters");
+        screen.Add<CanvasGroup>();
+        var book = screen.Add<EventCoordinationController>(static b => (b.HudVisibility, b.OpenType) = (HudVisibilityOptions.Top, OpenTransition.FADE_IN));
+        var night = screen.Fill("Night");
+        night.Add<Picture>(static p => p.Tint = Color.Hex("#0c0618").WithAlpha(.45f));
+        night.Add<FillsView>(static v => v.KeepsPlace = true);
+
+        var neighbours = book._neighbours = screen.Fill("Neighbours");
+        (book.PreviousCard, book.NextCard) = (Neighbour(neighbours, -1), Neighbour(neighbours, 1));
+        book.Content = screen.Fill("Pages");
+        (book.LeftButton, book.RightButton) = (Arrow(screen, -1), Arrow(screen, 1));
+        book.LeftButton.Object.Press(book, nameof(book.OnLeftArrowClick)).KeepLooks().SfxEtid = "";   // the page is heard
+        book.RightButton.Object.Press(book, nameof(book.OnRightArrowClick)).KeepLooks().SfxEtid = "";
+        return book;
+    }
+
+    /// <summary>A neighbour shows its picture alone, in the dark.</summary>
+    static Picture Neighbour(SceneObject screen, int side)
+    {
+        var card = screen.Box(side < 0 ? "Before" : "After", side * 820, 90, 720, 900).Show(Art.Sheet);
+        var window = card.Box("Window", 0, 0, 672, 852);
+        window.Add<Mask>(static m => m.Radius = 36);
+        var picture = window.Box("Picture", 0, 0, PictureWidth, PictureHeight).Show(ChapterArt.Lane);
+        card.Box("Shade", 0, -6, 720, 912).Show(shade, Color.White.WithAlpha(.55f));
+        return picture.Get<Picture>()!;
+    }
+
+    static CanvasGroup Arrow(SceneObject screen, int side)
+    {
+        var arrow = screen.Box(side < 0 ? "Back" : "On", side * 466, 100, 116, 121).Show(Art.Round(Theme.GoldTop, Theme.GoldLow), catches: true);
+        var sign = arrow.Box("Sign", side * 3, 3, 56, 56).Show(Art.Back, Theme.LitBrown);
+        if (side > 0) sign.Transform.LocalAngle = 180;
+        return arrow.Add<CanvasGroup>();
+    }
+
+    [Template(Page)]
+    static SceneObject EventPage()
+    {
+        var page = new SceneObject("EventPage");
+        (page.Transform.Size, page.Transform.AnchoredPosition) = (new(PageWidth, PageHeight), new(0, -20));
+        page.Box("Light", 0, 0, PageWidth + 300, PageHeight + 300).Show(Art.Glow, Theme.Candle.WithAlpha(.3f));
+        page.Fill("Sheet").Show(Art.Sheet, catches: true);
+        var frame = page.Box("Frame", 0, PictureY, PictureWidth, PictureHeight);
+        frame.Add<Mask>(static m => m.Radius = 40);
+        frame.Fill("Dark").Add<Picture>(static p => (p.Tint, p.CatchesPointer) = (Color.Hex("#1b1034"), false));
+        var picture = frame.Fill("Picture").Show(ChapterArt.Lane).Get<Picture>()!;
+        page.Box("Rim", 0, PictureY, PictureWidth, PictureHeight).Show(pictureRim);
+        var padlock = Sign(page, "padlock");
+        var hourglass = Sign(page, "hourglass");
+
+        return page.Add<EventPageController>(p =>
+        {
+            (p.CanvasGroup, p.Image) = (page.Add<CanvasGroup>(), picture);
+            p.EventTitle = page.Box("Title", 0, -312, PageWidth - 90, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
+            Countdown(page, p);
+            Rewards(page, p);
+            var button = MakeButton();
+            button.Transform.SetParent(page.Transform, keepPlace: false);
+            button.Transform.AnchoredPosition = new(0, -726);
+            p.EventButtonController = button.Get<EventButtonController>()!;
+            Notes(page, p);
+            p.StateSwitch = page.Add<StateSwitch>(s => s._states =
+            [
+                new(nameof(EventPageState.Inactive), hourglass), new(nameof(EventPageState.Locked), padlock),
+                new(nameof(EventPageState.Active)), new(nameof(EventPageState.ActiveCountdown)), new(nameof(EventPageState.CanAfford)),
+            ]);
+        }).Object;
+    }
+
+    /// <summary>Lies on a picture that is not lit.</summary>
+    static SceneObject Sign(SceneObject page, string icon)
+    {
+        var glass = page.Box(icon, 0, PictureY, 220, 229).Show(Art.Round(Theme.Dim, Theme.DimLow));
+        glass.Icon(icon, 0, 5, 116, Theme.FaintCream);
+        return glass;
+    }
+
+    static void Countdown(SceneObject page, EventPageController controller)
+    {
+        var chip = Chip(page.Box("Time", 0, 637, 0, 74), Marks.ChipGlass, "hourglass", Theme.Cream, out controller.CountdownText);
+        var left = Word(chip, Theme.Cream);
+        controller.CountdownTimer = chip.Add<CountdownTimerController>(t => t._timerText = left);
+    }
+
+    static void Rewards(SceneObject page, EventPageController controller)
+    {
+        var rewards = controller.RewardsContainer = page.Fill("Rewards");
+        rewards.Box("Words", 0, -384, 700, 54).Say("Finish the chapter, and win", 36, Theme.FaintBrown, weight: 700);
+        var card = new SceneObject("Reward").Show(Cards.Plain);
+        card.Transform.Size = new(188, 162);
+        var icon = card.Box("Icon", 0, 22, 84, 84).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var amount = card.Box("Amount", 0, -48, 170, 50).Say("", 40, Theme.InkBrown);
+        card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
+        var row = rewards.Box("Row", 0, -507, 760, 162);
+        row.Add<HorizontalLayout>(static l => l.Spacing = new(30, 0));
+        controller.RewardList = row.Add<PrefabListController>(l => l._prefab = card);
+    }
+
+    /// <summary>What is to be said of the chapter, below its button.</summary>
+    static void Notes(SceneObject page, EventPageController controller)
+    {
+        var notes = page.Box("Notes", 0, -860, 1000, 64);
+        notes.Add<HorizontalLayout>(static l => l.Spacing = new(20, 0));
+        controller.LockedTextContainer = Chip(notes.Box("Locked", 0, 0, 0, 64), Marks.ChipGlass, null, Theme.Cream, out controller.LockedText);
+        controller.EventPageIndicator = Chip(notes.Box("Done", 0, 0, 0, 64), Marks.ChipOf(Theme.Sage, Theme.SageLow), "check", Color.White, out var done);
+        done.Content = "Told to the end";
+    }
+
+    /// <summary>As wide as its words.</summary>
+    static SceneObject Chip(SceneObject chip, Sprite face, string? icon, Color ink, out Text words)
+    {
+        var height = chip.Transform.Size.Y;
+        chip.Show(face);
+        chip.Add<HorizontalLayout>(l => (l.FitsWidth, l.SizesChildren, l.Spacing, l.Padding) = (true, true, new(height * .2f, 0), new(height * .45f, height * .45f, 0, 0)));
+        if (icon is not null) chip.Icon(icon, 0, 0, height * .62f, ink).Add<LayoutElement>(e => (e.Width, e.Height) = (height * .62f, height * .62f));
+        words = Word(chip, ink);
+        return chip;
+    }
+
+    static Text Word(SceneObject chip, Color ink)
+    {
+        var text = chip.Box("Words", 0, 0, 0, 0).Say("", chip.Transform.Size.Y * .55f, ink);
+        (text.Wraps, text.SmallestSize) = (false, 0);
+        return text;
+    }
+
+    [Template(Button)]
+    static SceneObject MakeButton()
+    {
+        var button = new SceneObject("EventButton");
+        button.Transform.Size = new(540, 184);
+        var controller = button.Add<EventButtonController>();
+        var play = button.BigButton("Play", "Play", 0, 0, 540, 184);
+        Shine.On(play);
+        var buy = button.PriceButton("Buy", 0, 0, 540, 184, out controller.CostButtonLabel);
+        foreach (var face in new[] { play, buy }) face.Press(controller, nameof(controller.OnClick));
+        var locked = button.SleepingButton("Locked", "Locked", 0, 0, 540, 184);
+        controller.FocusElement = button.Add<FocusElement>(static f => f.ElementId = "event_button");
+        controller.StateSwitch = button.Add<StateSwitch>(s => s._states =
+        [
+            new(nameof(EventPageState.Inactive), locked), new(nameof(EventPageState.Locked), locked),
+            new(nameof(EventPageState.Active), play), new(nameof(EventPageState.ActiveCountdown), play), new(nameof(EventPageState.CanAfford), buy),
+        ]);
+        return button;
+    }
+}

@@ -1,0 +1,68 @@
+using Tallowmere.App;
+using Tallowmere.App.Tutorial;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
+
+namespace Tallowmere.Levels.Chapters;
+
+/// <summary>Opens a chapter, or buys it.</summary>
+public sealed class EventButtonController : Component
+{
+    public ItemIconLabel? CostButtonLabel;
+    public StateSwitch? StateSwitch;
+    public FocusElement? FocusElement;
+
+    GameEvent? _gameEvent;
+    AppManager? _app;
+    IReadOnlyList<RequirementData>? _requirements;
+    Action? _callback;
+    EventPageState _state;
+
+    /// <param name="app">The application.</param>
+    /// <param name="gameEvent">The chapter.</param>
+    /// <param name="state">What a press does.</param>
+    /// <param name="requirements">What the chapter costs.</param>
+    /// <param name="callback">Called when it was bought.</param>
+    public void SetupButton(AppManager app, GameEvent gameEvent, EventPageState state, IReadOnlyList<RequirementData>? requirements, Action? callback)
+    {
+        (_app, _gameEvent, _state, _requirements, _callback) = (app, gameEvent, state, requirements, callback);
+        if (state == EventPageState.CanAfford && requirements is [var price, ..] && ItemExtensions.TryParse(price.CheckSubject, out var item))
+            CostButtonLabel.OrNull()?.Setup(item, price.CheckAmount);
+        if (FocusElement is { ElementId: { } id } element) app.FocusElementManager?.Register(id, element);
+        UIUtils.SafeSetState(StateSwitch, state.ToString());
+    }
+
+    public void OnClick()
+    {
+        if (_state == EventPageState.CanAfford && _requirements is not null) Buy();
+        else if (_state == EventPageState.Active) Enter();
+    }
+
+    void Buy()
+    {
+        _state = EventPageState.Inactive;   // until the page says what it is now: nobody pays twice
+        _app!.RequirementManager!.ConsumeRequirements(_requirements);
+        _gameEvent!.SetEventPurchased(true);
+        _callback?.Invoke();
+    }
+
+    void Enter()
+    {
+        var ui = _app!.UIManager!;
+        ui.LevelMenuController!.SetupFromEvent(_gameEvent!);
+        ui.TransitionBothScreens(ui.LevelMenuController, ui.EventCoordinationController, UIManager.AnchorPositions.RIGHT);
+        AppManager.data?.countCall(StatsCommon.UI, "event_open", _gameEvent!.eTID);
+    }
+
+    /// <summary>Nothing points at the button any more.</summary>
+    public void CleanUpFocusElements()
+    {
+        if (FocusElement is { ElementId: { } id } element) _app.OrNull()?.FocusElementManager?.UnRegister(id, element);
+    }
+
+    protected override void OnDestroyed() => CleanUpFocusElements();
+}

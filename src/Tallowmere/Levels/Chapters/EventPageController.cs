@@ -1,0 +1,186 @@
+using Tallowmere.App;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Chapters;
+
+/// <summary>The page of a chapter: its picture, whether it can be played and for how long, and what its end brings.</summary>
+public sealed class EventPageController : Component
+{
+    const float FadeSeconds = .3f, BrightenSeconds = 1, ClosedAlpha = .3f;
+
+    public Picture Image = null!;
+    public Text EventTitle = null!;
+    public CanvasGroup CanvasGroup = null!;
+    public StateSwitch StateSwitch = null!;
+    public EventButtonController EventButtonController = null!;
+
+    /// <summary>Hidden where nothing is awaited.</summary>
+    public CountdownTimerController CountdownTimer = null!;
+
+    public Text CountdownText = null!;
+    public SceneObject RewardsContainer = null!;
+    public PrefabListController RewardList = null!;
+    public SceneObject LockedTextContainer = null!;
+    public Text LockedText = null!;
+
+    /// <summary>Says that the chapter was played to its end.</summary>
+    public SceneObject EventPageIndicator = null!;
+
+    EventPageState _state;
+    GameEvent _gameEvent = null!;
+    AppManager _app = null!;
+    TimeStamp? awaited;
+
+    public void Setup(AppManager appManager, GameEvent gameEvent)
+    {
+        (_app, _gameEvent, _state, awaited) = (appManager, gameEvent, EventPageState.Active, null);
+        Image.Sprite = gameEvent.background is { } background ? Content.Sprite(background) : null;
+        EventTitle.Content = gameEvent.eventName ?? "";
+        LockedTextContainer.SetActive(false);
+        EventButtonController.SetupButton(appManager, gameEvent, EventPageState.Active, null, null);
+        if (gameEvent.requirements is { } requirements) Evaluate(requirements);
+
+        EventPageIndicator.SetActive(GameState.GetGameState().getCounter($"system.{gameEvent.eTID}_completed_event") != 0);
+        SetState();
+        CountDown();
+        SetupRewards();
+    }
+
+    /// <summary>What is found last holds: a chapter can be bought though it is locked.</summary>
+    void Evaluate(RequirementSetData requirements)
+    {
+        var manager = _app.RequirementManager!;
+        List<RequirementData> inactive = [], locks = [], debts = [];
+        var isActive = manager.CheckRequirements(requirements.Active, inactive);
+        var isUnlocked = manager.CheckRequirements(requirements.Unlock, locks);
+        var isPayable = manager.CheckRequirements(requirements.Cost, debts);
+        var isPurchased = _gameEvent.CheckEventPurchased();
+
+        if (!isUnlocked) SetupLockedState(locks);
+        else if (!isPayable && !isPurchased) SetupLockedState(debts);
+
+        if (!isActive) SetupInactiveState(inactive);
+        else if (FindTime(requirements.Active, isStart: false) is { } end) SetupActiveCountdownState(end);
+
+        if (isPayable && requirements.Cost is { Count: > 0 } cost && !isPurchased) SetupCanAffordState(cost);
+    }
+
+    // ---- States ----
+
+    public void SetState() => StateSwitch.State = _state.ToString();
+
+    public void SetupLockedState(IList<RequirementData>? failedRequirements)
+    {
+        Close(EventPageState.Locked);
+        if (failedRequirements is not [var first, ..]) return;
+        LockedText.Content = _app.RequirementManager!.GetRequirementDescription(first) ?? "";
+        LockedTextContainer.SetActive(true);
+    }
+
+    public void SetupInactiveState(IList<RequirementData>? failedRequirements)
+    {
+        Close(EventPageState.Inactive);
+        Await(FindTime(failedRequirements, isStart: true) ?? TimeStamp.Zero, "starts_in");
+        LockedText.Content = _app.LocalizationManager!.Localize("event_inactive");
+        LockedTextContainer.SetActive(true);
+    }
+
+    public void SetupActiveCountdownState(TimeStamp target)
+    {
+        _state = EventPageState.ActiveCountdown;
+        if (target.TotalSeconds >= AppManager.CurrentUnixTimeSec) Await(target, "ends_in");
+    }
+
+    public void SetupCanAffordState(List<RequirementData> requirements)
+    {
+        _state = EventPageState.CanAfford;
+        Darken();
+        EventButtonController.SetupButton(_app, _gameEvent, EventPageState.CanAfford, requirements, SetActive);
+    }
+
+    /// <summary>Lights the page up: the chapter was bought.</summary>
+    public void SetActive()
+    {
+        _state = EventPageState.Active;
+        SetState();
+        Image.FadeTo(1, BrightenSeconds);
+        EventButtonController.SetupButton(_app, _gameEvent, EventPageState.Active, null, null);
+    }
+
+    void Close(EventPageState state)
+    {
+        _state = state;
+        Darken();
+        EventButtonController.SetupButton(_app, _gameEvent, EventPageState.Locked, null, null);
+    }
+
+    void Darken() => Image.Tint = Image.Tint.WithAlpha(ClosedAlpha);
+
+    // ---- Time ----
+
+    /// <summary>The first start or end that a list names.</summary>
+    static TimeStamp? FindTime(IList<RequirementData>? requirements, bool isStart)
+    {
+        foreach (var requirement in requirements ?? [])
+            if (requirement.RequirementType == RequirementType.Timed && requirement.CheckType is not CheckType.Equal
+                && isStart == (requirement.CheckType is CheckType.GreaterThan or CheckType.GreaterThanOrEqual))
+                return new(requirement.CheckAmount * TimeStamp.TicksPerSecond);
+        return null;
+    }
+
+    void Await(TimeStamp target, string textKey)
+    {
+        awaited = target;
+        CountdownText.Content = _app.LocalizationManager!.Localize(textKey);
+        CountDown();
+    }
+
+    void CountDown()
+    {
+        CountdownTimer.Object.SetActive(awaited is not null);
+        if (awaited is { } target && CountdownTimer.Object.IsActive) CountdownTimer.Setup(target, null);
+    }
+
+    /// <summary>The countdown stops with a page that is turned away.</summary>
+    protected override void OnEnabled()
+    {
+        if (awaited is not null) CountDown();
+    }
+
+    // ---- What the end brings ----
+
+    public void SetupRewards()
+    {
+        RewardsContainer.SetActive(_gameEvent.endGrants is not null);
+        if (_gameEvent.endGrants is not { } grants) return;
+        RewardList.ClearList();
+        var count = 0;
+        foreach (var grant in grants)
+        {
+            if (!ItemExtensions.TryParse(grant.Data, out var item)) continue;
+            var label = RewardList.GetOrMake<ItemIconLabel>(count++);
+            label.Object.SetActive(true);
+            label.Setup(item, FormattableString.Invariant($"x{grant.Amount}"));
+        }
+    }
+
+    // ---- Turning pages ----
+
+    public Tween FadeIn() => CanvasGroup.FadeTo(1, FadeSeconds);
+
+    public void FadeOut()
+    {
+        CanvasGroup.FadeTo(0, FadeSeconds);
+        Object.SetActive(false);
+    }
+
+    public void CleanUp() => EventButtonController.CleanUpFocusElements();
+}

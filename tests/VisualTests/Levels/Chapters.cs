@@ -1,0 +1,56 @@
+using Tallowmere.App;
+using Tallowmere.Levels;
+using Tallowmere.Levels.Chapters;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using VisualTests.Shell;
+
+namespace VisualTests.Levels;
+
+/// <summary>The book of chapters: a page in each of its states, and how one turns them.</summary>
+public sealed class Chapters : ShellScene
+{
+    static RequirementData Time(CheckType check, double days) =>
+        new() { RequirementType = RequirementType.Timed, CheckType = check, CheckAmount = (int)(AppManager.CurrentUnixTimeSec + days * 86400) };
+
+    static RequirementData Gems(int amount) => new() { RequirementType = RequirementType.Item, CheckType = CheckType.GreaterThanOrEqual, CheckSubject = "e_item_gem", CheckAmount = amount };
+
+    protected override void Build()
+    {
+        TimeStamp.Clock = new SceneTime(Scene);
+        var book = UI.EventCoordinationController!;
+        GameEventManager.Clear();
+        Add("Lamplighters’ Lane", "Lane", new() { Active = [Time(CheckType.LessThan, 2.2)] });
+        Add("The Wet Feet", "Lagoon", null);
+        Add("Second Star on the Left", "Observatory", new() { Unlock = [Gems(50)] });
+        Add("The Lagoon by Day", "Lagoon", new() { Active = [Time(CheckType.GreaterThan, 5.5)] });
+        Add("Lane of the Late", "Lane", new() { Cost = [Gems(0)] });
+        GameState.GetGameState().setCounter("system.The Wet Feet_completed_event", 1);
+
+        Step("it ends soon", () => UI.OpenDialog(book)!.CreateEventPages(), 1.3);
+        Step("a page turns", book.OnRightArrowClick, .08);
+        Step("told to the end", () => { }, .5);
+        Step("locked", book.OnRightArrowClick, .5);
+        Step("not there yet", book.OnRightArrowClick, .5);
+        Step("for sale", book.OnRightArrowClick, .5);
+        Step("bought", () => Find("EventPage").GetBelow<EventButtonController>()!.OnClick(), 1.2);
+        Step("the last one", () => Show("Second Star on the Left"), .5);
+        Step("back", book.OnLeftArrowClick, .1);
+        Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .5);
+    }
+
+    /// <summary>With its lock taken off.</summary>
+    void Show(string name)
+    {
+        GameEventManager.GetEventByETID(name)!.requirements = null;
+        Find("EventPage").Get<EventPageController>()!.Setup(App, GameEventManager.GetEventByETID(name)!);
+    }
+
+    static void Add(string name, string place, RequirementSetData? requirements) => GameEventManager.AddEvent(name, new()
+    {
+        eTID = name, eventName = name, background = $"Chapters/{place}", eventPagePrefab = ChapterTemplates.Page, sortIndex = GameEventManager.GetEventList().Count,
+        requirements = requirements, levelList = [],
+        endGrants = [new() { Data = "e_item_coin", Amount = 200 }, new() { Data = "e_item_hint", Amount = 3 }, new() { Data = "e_item_gem", Amount = 10 }],
+    });
+}
