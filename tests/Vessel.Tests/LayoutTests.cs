@@ -75,4 +75,16 @@ public class LayoutTests : SceneTest
         var fifth = grid.Transform.Child(4);
         Assert.Equal(new Vector3(4 % perRow * 110 + 50, -(4 / perRow * 110 + 50), 0), fifth.LocalPosition);
     }
+
+    [Fact]
+    public void A_grid_can_fill_one_column_after_the_other()
+    {
+        var grid = Scene.Create("grid");
+        grid.Transform.Pivot = new(0, 1);
+        grid.Add<GridLayout>(g => (g.Rows, g.FitsWidth, g.FitsHeight) = (3, true, true));
+        for (var i = 0; i < 4; i++) Box(grid, 1, 1);
+        Frames(2);
+        Assert.Equal(new Vector2(200, 300), grid.Transform.Size);
+        Assert.Equal([new(50, -250, 0), new Vector3(150, -50, 0)], [grid.Transform.Child(2).LocalPosition, grid.Transform.Child(3).LocalPosition]);
+    }
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Vessel.UI;
 
-/// <summary>Children in rows of equal cells, from the top left.</summary>
+/// <summary>Children in equal cells, from the top left: row after row, or column after column.</summary>
 public sealed class GridLayout : LayoutGroup
 {
     public Vector2 CellSize = new(100, 100);
@@ -10,13 +10,16 @@ public sealed class GridLayout : LayoutGroup
     /// <summary>Cells in a row; 0 for as many as there is room for.</summary>
     public int Columns;
 
+    /// <summary>Cells in a column. If set, the first column fills first, and there are as many as that takes.</summary>
+    public int Rows;
+
     public override Vector2 PreferredSize
     {
         get
         {
             var count = Shown.Count;
-            var columns = Math.Max(1, Math.Min(count, ColumnCount()));
-            var rows = (count + columns - 1) / columns;
+            var columns = Rows > 0 ? (count + Rows - 1) / Rows : Math.Max(1, Math.Min(count, ColumnCount()));
+            var rows = Rows > 0 ? Math.Min(count, Rows) : (count + columns - 1) / columns;
             return count == 0 ? Padding.Total : new Vector2(columns, rows) * (CellSize + Spacing) - Spacing + Padding.Total;
         }
     }
@@ -31,7 +34,8 @@ public sealed class GridLayout : LayoutGroup
         var topLeft = new Vector2(box.X + Padding.Left + free.X * Alignment.X, box.MaxY - Padding.Top - free.Y * (1 - Alignment.Y));
         for (var i = 0; i < children.Count; i++)
         {
-            var cell = new Vector2(i % columns, -(i / columns)) * (CellSize + Spacing) - new Vector2(0, CellSize.Y);
+            var (column, row) = Rows > 0 ? (i / Rows, i % Rows) : (i % columns, i / columns);
+            var cell = new Vector2(column, -row) * (CellSize + Spacing) - new Vector2(0, CellSize.Y);
             Place(children[i], topLeft + cell, CellSize);
         }
     }

@@ -1,10 +1,181 @@
+using System.Globalization;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Localization;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>The spellbook, to turn its pages.</summary>
-public abstract class SpellbookController : Popup
+/// <summary>The spellbook, to turn its pages. Found words come first on each, and news are celebrated.</summary>
+public class SpellbookController : Popup
 {
-    /// <summary>Celebrates what was completed since the page was last seen.</summary>
-    public abstract void TryPlayPFX();
+    const string Family = "spellbook", FlipSound = "e_sfx_flip_page";
+    const float BackwardPitch = .92f, FlavorSeconds = 2;
+
+    /// <summary>Between the list of words and what they tell together.</summary>
+    public StateSwitch WordTextStateSwitch = null!;
+
+    /// <summary>Holds the words of the page, each made from the template.</summary>
+    public SceneObject LayoutGroup = null!, WordSlotPrefab = null!;
+
+    /// <summary>One lies over the other: the words of the page, and what stands between them.</summary>
+    public Text? FlavorTextWords, FlavorTextFiller;
+
+    public SceneObject? PageComplete, LeftArrowActive, RightArrowActive, LeftArrowDisabled, RightArrowDisabled;
+    public Text? PageText;
+    public Color FoundColor, NotFoundColor;
+
+    readonly List<SceneObject> _words = [];
+    int _pageIndex;
+    List<WordCollectionPageData> _pages = [];
+    WordCollectionManager _wcm = null!;
+    WordCollectionPageData? _currentPage;
+
+    protected override bool OnInit() => true;
+
+    protected override void OnBeforeOpen() => Setup();
+
+    protected override void OnAfterOpen()
+    {
+        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookOpened);
+        base.OnAfterOpen();
+    }
+
+    public void Setup()
+    {
+        if (_appManager!.WordCollectionManager is null) EngineLog.Error("Trying to set up Spellbook before WordCollectionManager is initialized");
+        _wcm = _appManager.WordCollectionManager!;
+        _pages = _wcm.GetCollectedPages();
+        _pages.Sort(_wcm.SortPages);
+        _pageIndex = 0;
+        EnterSpellbook();
+        AppManager.data?.countCall(Family, "open", Written(_wcm.GetTotalNumberCompletedPages()), Written(_wcm.GetTotalNumberCollectedPages()));
+    }
+
+    public void EnterSpellbook()
+    {
+        AppManager.data?.countCall(Family, "enter");
+        RenderPage(null);
+    }
+
+    public override void OnCloseClicked() => Close();
+
+    public new void Close()
+    {
+        AppManager.data?.countCall(Family, "close");
+        base.Close();
+    }
+
+    // ---- Pages ----
+
+    public void OnRightArrow() => Turn(1, 1);
+
+    public void OnLeftArrow() => Turn(-1, BackwardPitch);
+
+    void Turn(int step, float pitch)
+    {
+        if (_pageIndex + step < 0 || _pageIndex + step >= _pages.Count) return;
+        _pageIndex += step;
+        RenderPage(null);
+        _appManager!.AudioManager?.PlaySFX(FlipSound, pitch);
+    }
+
+    /// <param name="page">By default the one to which the book is open.</param>
+    public void RenderPage(WordCollectionPageData? page)
+    {
+        foreach (var slot in _words) slot.Destroy();
+        _words.Clear();
+        UIUtils.SafeSetActive([PageComplete, FlavorTextWords?.Object, FlavorTextFiller?.Object], false);
+        UIUtils.SafeSetText(PageText, FormattableString.Invariant($"{Math.Min(_pageIndex + 1, _pages.Count)} of {_pages.Count}"));
+        RenderButtons();
+        _currentPage = page ?? (_pages.Count > 0 ? _pages[_pageIndex] : null);
+        if (_currentPage is not { ModelId: { } id }) return;   // the player has no page yet
+
+        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookPageViewed, id);
+        AppManager.data?.countCall(Family, "page", _currentPage.Words?.Count ?? 0, id, Written(_wcm.GetTotalCompleteWords(id)));
+        SetupWordList(id, _currentPage.Words ?? []);
+        _wcm.SetPageUnseen(id, 0);
+    }
+
+    public void RenderButtons()
+    {
+        bool isFirst = _pageIndex == 0, isLast = _pageIndex >= _pages.Count - 1;
+        UIUtils.SafeSetActive(LeftArrowActive, !isFirst);
+        UIUtils.SafeSetActive(LeftArrowDisabled, isFirst);
+        UIUtils.SafeSetActive(RightArrowActive, !isLast);
+        UIUtils.SafeSetActive(RightArrowDisabled, isLast);
+    }
+
+    void SetupWordList(string page, List<string> words)
+    {
+        WordTextStateSwitch.State = "WordList";
+        words.Sort(SortWords);
+        foreach (var word in words)
+        {
+            var slot = WordSlotPrefab.Clone(LayoutGroup);
+            _words.Add(slot);
+            slot.Get<SpellbookWordSlot>()!.Setup(_appManager!, this, page, word, _wcm.IsWordComplete(word));
+        }
+    }
+
+    /// <summary>What was found on this page comes first.</summary>
+    public int SortWords(string a, string b)
+    {
+        var page = _currentPage!.ModelId!;
+        var byFound = _wcm.GetWordComplete(page, b).CompareTo(_wcm.GetWordComplete(page, a));
+        return byFound != 0 ? byFound : string.Compare(a, b, StringComparison.CurrentCulture);
+    }
+
+    /// <summary>Celebrates what was found since the page was last seen.</summary>
+    public void TryPlayPFX()
+    {
+        if (_currentPage is not { ModelId: { } id }) return;
+        var counters = GameState.GetGameState();
+        var seen = $"system.{id}_complete_seen";
+        if (_wcm.GetPageComplete(id) == 1 && counters.getCounter(seen) == 0)
+        {
+            UIUtils.SafeSetActive(PageComplete, true);
+            counters.setCounter(seen, 1);
+        }
+        foreach (var slot in _words)
+            if (slot.Get<SpellbookWordSlot>() is { } word) word.TryAnimateWord(id, word.GetWord());
+    }
+
+    // ---- What the words tell together ----
+
+    public void SetupFlavorText(WordCollectionPageData page, bool complete)
+    {
+        WordTextStateSwitch.State = "FlavorText";
+        if (complete) UIUtils.SafeSetActive(PageComplete, true);
+        BuildFlavorText(_appManager!.LocalizationManager!.Localize(page.LocKey ?? "", LocPackage.Spellbook));
+        if (_wcm.GetPageUnseen(page.ModelId!) == 1) AnimateFlavorText();
+    }
+
+    public void BuildFlavorText(string text)
+    {
+        UIUtils.SafeSetActive([FlavorTextWords, FlavorTextFiller], true);
+        var flavor = new FlavorText();
+        flavor.Setup(text);
+        var words = _currentPage?.Words ?? [];
+        UIUtils.SafeSetText(FlavorTextWords, flavor.BuildText(words, "FF77AA", "FF77AA00"));
+        UIUtils.SafeSetText(FlavorTextFiller, flavor.BuildText(words, "FFFFFF00", "FFFFFF"));
+    }
+
+    /// <summary>First the page's own words appear, then all others around them.</summary>
+    public void AnimateFlavorText()
+    {
+        foreach (var (label, delay) in new[] { (FlavorTextWords, 0), (FlavorTextFiller, FlavorSeconds) })
+        {
+            if (!label.Exists()) continue;
+            label.Tint = label.Tint.WithAlpha(0);
+            label.FadeTo(1, FlavorSeconds).After(delay);
+        }
+    }
+
+    static string Written(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -1,10 +1,62 @@
+using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
 
 namespace Tallowmere.Progress.Spellbook;
 
-/// <summary>The spellbook as it can be opened during a level.</summary>
-public abstract class SpellbookLiteController : UIElement
+/// <summary>The words of all pages in one list, to be looked at during a level. What is still to be found comes first.</summary>
+public class SpellbookLiteController : Component
 {
-    /// <summary>Lists the words as they are now.</summary>
-    public abstract void Setup();
+    const float FadeSeconds = .5f;
+
+    static readonly SystemEventType[] endsOfLevels = [SystemEventType.QuitToLevelMenu, SystemEventType.ReturnToLevelMenu];
+
+    [Cloned] internal PrefabListController _listController = null!;
+    public Color FoundColor, NotFoundColor;
+    public CanvasGroup? CanvasGroup;
+    AppManager? _appManager;
+
+    /// <summary>Fills the list. The board takes no touches until the book is closed.</summary>
+    public void Setup()
+    {
+        _appManager = AppManager.singleton!;
+        var book = _appManager.WordCollectionManager!;
+        _appManager.UIManager!.GridDisabled = true;
+        foreach (var end in endsOfLevels)
+        {
+            _appManager.SystemEventManager?.Unsubscribe(end, Close);
+            _appManager.SystemEventManager?.Subscribe(end, Close);
+        }
+
+        List<WordSlotPair> words = [];
+        foreach (var page in book.GetCollectedPages())
+            foreach (var word in page.Words ?? []) words.Add(new(word, book.IsWordComplete(word)));
+        words.Sort(SortWordSlots);
+        _listController.ClearList();
+        for (var i = 0; i < words.Count; i++)
+        {
+            var slot = _listController.GetOrMake<SpellbookWordSlot>(i);
+            slot.Object.SetActive(true);
+            slot.Setup(_appManager, this, words[i].Word, words[i].Complete);
+        }
+    }
+
+    public void Close()
+    {
+        if (_appManager.OrNull()?.UIManager is { } ui) ui.GridDisabled = false;
+        CanvasGroup?.FadeTo(0, FadeSeconds);
+        Object.SetActive(false);
+    }
+
+    /// <summary>It does not outlast the level.</summary>
+    public void Close(SystemEvent systemEvent) => Close();
+
+    public int SortWordSlots(WordSlotPair a, WordSlotPair b) =>
+        a.Complete != b.Complete ? a.Complete.CompareTo(b.Complete) : string.Compare(a.Word, b.Word, StringComparison.CurrentCulture);
 }
+
+/// <summary>A word, and whether it was found.</summary>
+public readonly record struct WordSlotPair(string Word, bool Complete);

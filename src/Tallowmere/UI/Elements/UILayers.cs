@@ -3,6 +3,7 @@ using Tallowmere.HUD;
 using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Story;
+using Tallowmere.Progress.Spellbook;
 using Tallowmere.UI.Start;
 using Vessel;
 using Vessel.Drawing;
@@ -24,6 +25,7 @@ public static class UILayers
         blocker.Add<Picture>(p => p.Tint = Color.Clear);
         blocker.Add<FillsView>();
         blocker.SetActive(false);
+        var pocketBook = SpellbookTemplates.MakePocketBook(root);
         var popups = root.Fill("Popups");
         var hud = HudTemplates.Make(root);
         var story = StoryTemplate.Make();
@@ -38,7 +40,7 @@ public static class UILayers
             (ui.RootCanvasRectTransform, ui._inputBlocker, ui.TooltipContainer) = (root.Transform, blocker, tooltips.Fill("Room", 24));
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
-            ui.Hud = hud;
+            (ui.Hud, ui.SpellbookLiteController) = (hud, pocketBook);
             ui.NarrativeController = story;
             AddAnchors(ui, root);
             ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).Say("", Theme.Small, Theme.Cream);

@@ -16,7 +16,7 @@ namespace Tallowmere.UI.Elements;
 public partial class UIManager
 {
     /// <summary>Templates; null until their screens are built.</summary>
-    public SceneObject? SettingsController, TermsOfServiceController, SpellbookPrefab, CompliancePrefab, ATTDialogController;
+    public SceneObject? SettingsController, TermsOfServiceController, CompliancePrefab, ATTDialogController;
 
     // These are made when they are first asked for: the first picture does not wait for them.
     public SceneObject? SimpleMessagePrefab { get => field ??= Templates.Find(PopupTemplates.Message); set; }
@@ -24,6 +24,7 @@ public partial class UIManager
     public SceneObject? AlertPopupController { get => field ??= Templates.Find(PopupTemplates.Alert); set; }
     public SceneObject? LoadingOverlay { get => field ??= Templates.Find(PopupTemplates.Overlay); set; }
     public SceneObject? AuthUIPrefab { get => field ??= Templates.Find(AuthFlowTemplate.Path); set; }
+    public SceneObject? SpellbookPrefab { get => field ??= Templates.Find(SpellbookTemplates.Book); set; }
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
 
     LoadingOverlayController? _loadingOverlayInstance;

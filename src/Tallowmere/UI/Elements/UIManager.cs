@@ -137,6 +137,7 @@ public partial class UIManager : BaseManager
         DestroyClones(ScreenViewport);
         DestroyClones(ModalViewport);
         DestroyClones(OverlayViewport);
+        SpellbookLiteController.OrNull()?.Object.SetActive(false);
         for (var i = _scrims.Count - 1; i >= 0; i--) _scrims[i].HideImmediate();
         CleanUp();
         ClearStacks();

@@ -1,0 +1,19 @@
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Progress.Spellbook;
+
+/// <summary>Shows its object for a while whenever it is switched on, then lets it fade away.</summary>
+public sealed class Celebration : Component
+{
+    [Cloned] internal CanvasGroup _group = null!;
+    [Cloned] internal float _seconds = 2;
+
+    protected override void OnEnabled()
+    {
+        _group.Alpha = 0;
+        _group.FadeTo(1, Theme.Usual).OnComplete(() => _group.FadeTo(0, Theme.Slow).After(_seconds).OnComplete(() => Object.SetActive(false)));
+    }
+}

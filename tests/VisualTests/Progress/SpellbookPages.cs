@@ -1,0 +1,60 @@
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Spellbook;
+using VisualTests.Shell;
+
+namespace VisualTests.Progress;
+
+/// <summary>The spellbook: a page with a new word, one that has just been filled, and the pocket edition in a level.</summary>
+public sealed class SpellbookPages : ShellScene
+{
+    static readonly (string Id, string Words, int Found)[] pages =
+    [
+        ("e_page_lights", "candle ember firefly hearth lantern moon spark star torch aurora beacon flicker glimmer wildfire", 9),
+        ("e_page_woods", "acorn bridge goblin hazel potion raven", 0),
+        ("e_page_kitchen", "bread butter ginger honey pepper spoon", 6),
+    ];
+
+    SpellbookController Book => UI.SpellbookController!;
+
+    protected override void Build()
+    {
+        var manager = App.WordCollectionManager!;
+        foreach (var (id, words, found) in pages)
+        {
+            ModelDatabase.AddModel(new WordCollectionPageData { ModelId = id, Words = [.. words.Split(' ')] });
+            manager.SetPageCollected(id, 1);
+            foreach (var word in words.Split(' ').Take(found)) manager.TryMarkWordComplete(id, new() { Word = word });
+            foreach (var word in words.Split(' ')) manager.SetWordUnseen(id, word, 0);
+        }
+        manager.SetWordUnseen("e_page_lights", "lantern", 1);
+
+        Step("open", () => UI.OpenSpellbookPopup(), .5);
+        Step("a new word", () => { }, 1.5);
+        Step("the ink dries", () => { }, 3);
+        Step("on", () => Book.OnRightArrow(), .3);
+        Step("a full page", () =>
+        {
+            Book.CloseImmediate();
+            manager.SetWordUnseen("e_page_kitchen", "honey", 1);
+            UI.OpenSpellbookPopup();
+        }, 2.2);
+        Step("the last page", () => { Book.OnRightArrow(); Book.OnRightArrow(); }, .3);
+        Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .3);
+        Step("in a level", () =>
+        {
+            Scene.ScreenSize = new(1080, 1920);
+            Book.CloseImmediate();
+            var chapter = GameEventManager.GetEventList()[0];
+            App.SetupEvent(chapter);
+            App.TryStartLevel(Levelset.GetLevelByName(chapter.levelList![1])!);
+        }, 1.5);
+        Step("the pocket book", () =>
+        {
+            var pocket = UI.SpellbookLiteController!;
+            pocket.Setup();
+            pocket.Object.SetActive(true);
+        }, .5);
+        Step("closed again", () => UI.SpellbookLiteController!.Close(), .3);
+    }
+}
