@@ -13,6 +13,7 @@ using Tallowmere.Levels;
 using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Story;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Spellbook;
@@ -58,6 +59,7 @@ public static class GameScene
         Things.AddPictures();
         StoryCast.Register();
         ChapterArt.AddPictures();
+        Townsfolk.AddPictures(PlayerProfile.IconFolder);
         VesselAds.Register();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
 

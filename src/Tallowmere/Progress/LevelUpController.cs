@@ -1,11 +1,62 @@
+using System.Globalization;
+using Tallowmere.App;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.Progress;
 
-/// <summary>Celebrates a new level of experience.</summary>
-public abstract class LevelUpController : Popup
+/// <summary>Celebrates a new level of experience, and shows what it has brought.</summary>
+public sealed class LevelUpController : Popup
 {
-    public abstract void Open(ItemArray rewards, ExperienceLevelData newLevel);
+    [Cloned] internal Text _levelText = null!;
+
+    /// <summary>How a reward looks. Each has a copy, which is used again.</summary>
+    [Cloned] internal ItemIconLabel _rewardPrefab = null!;
+
+    readonly List<ItemIconLabel> _itemIconLabels = [];
+
+    protected override bool OnInit()
+    {
+        _rewardPrefab.Object.SetActive(false);
+        return true;
+    }
+
+    public void Open(ItemArray? rewards, ExperienceLevelData newLevel)
+    {
+        Setup(rewards, newLevel);
+        if (rewards is null) Count(0, "", newLevel);
+        else
+            foreach (var reward in rewards) Count(reward.Amount, reward.Item?.Name, newLevel);
+    }
+
+    public void Setup(ItemArray? rewards, ExperienceLevelData? newLevel)
+    {
+        ClearRewards();
+        for (var i = 0; i < rewards?.Count; i++)
+        {
+            var label = i < _itemIconLabels.Count ? _itemIconLabels[i] : NewRewardGO();
+            label.Setup(rewards[i]);
+            label.Object.SetActive(true);
+        }
+        if (newLevel is not null) _levelText.Content = string.Create(CultureInfo.InvariantCulture, $"Level <color=#FFAE00>{newLevel.Number}</color>!");
+    }
+
+    public void ClearRewards()
+    {
+        foreach (var label in _itemIconLabels) label.Object.SetActive(false);
+    }
+
+    ItemIconLabel NewRewardGO()
+    {
+        var label = _rewardPrefab.Object.Clone(_rewardPrefab.Object.Parent).Get<ItemIconLabel>()!;
+        _itemIconLabels.Add(label);
+        return label;
+    }
+
+    static void Count(int amount, string? item, ExperienceLevelData level) => AppManager.data?.countCall(StatsCommon.Game, "level_up", amount,
+        item, level.Number.ToString(CultureInfo.InvariantCulture), level.RequiredExperience.ToString(CultureInfo.InvariantCulture));
 }

@@ -226,30 +226,24 @@ public class UIManagerTests : GameTest
     [Fact]
     public void What_was_won_last_is_celebrated_first_and_what_has_no_popup_is_passed_over()
     {
-        var shown = new List<string>();
-        Templates.Add("Prefabs/UICommon/Dialogs/UnlockItemDialog", () => Make<Unlocked>("unlocked").Object);
-        Unlocked.Shown = shown;
         foreach (var id in new[] { "e_a", "e_b" }) Tallowmere.Progress.ModelDatabase.AddModel(new Item { ModelId = id });
 
         App.SystemEventManager!.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_a"));
         App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_b"));
         Frames(1);
-        Assert.Empty(shown);   // until the player is back
+        Assert.Null(Scene.Find<UnlockItemController>());   // until the player is back
 
         ui.RunActionQueue();
-        Assert.Equal(["e_b"], shown);
-        Scene.Find<Unlocked>()!.Close();
-        Assert.Equal(["e_b", "e_a"], shown);
+        foreach (var id in new[] { "e_b", "e_a" })
+        {
+            var popup = Scene.Find<UnlockItemController>()!;
+            Assert.Equal(("Item Unlocked!", id + "_friendly_name"), (popup._title.Content, popup._itemName.Content));
+            popup.CloseImmediate();
+            Frames(1);
+        }
+        Assert.Null(Scene.Find<UnlockItemController>());
 
         static Tallowmere.Rules.Runtime.CounterChangedEvent Unlock(string id) => new(new(["system", "unlock_" + id]), 0, 1);
-    }
-
-    sealed class Unlocked : UnlockItemController
-    {
-        public static List<string> Shown = [];
-
-        protected override bool OnInit() => true;
-        public override void Open(Item item) => Shown.Add(item.ModelId!);
     }
 
     // ---- Fly-outs ----

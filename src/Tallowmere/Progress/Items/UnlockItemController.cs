@@ -1,9 +1,31 @@
 using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Items;
 
 /// <summary>Presents something that the player can use from now on.</summary>
-public abstract class UnlockItemController : Popup
+public sealed class UnlockItemController : Popup
 {
-    public abstract void Open(Item item);
+    [Cloned] internal Text _title = null!, _itemName = null!, _itemDescription = null!;
+    [Cloned] internal Picture _itemIcon = null!;
+
+    Item? _item;
+
+    protected override bool OnInit() => true;
+
+    public void Open(Item item)
+    {
+        _item = item;
+        Setup();
+    }
+
+    public void Setup()
+    {
+        if (_item is null) return;
+        _title.Content = (_item is PowerupItem ? "Power Up" : "Item") + " Unlocked!";
+        (_itemName.Content, _itemDescription.Content) = (_item.GetFriendlyName(), _item.GetFriendlyDescription());
+        _itemIcon.Sprite = string.IsNullOrEmpty(_item.Icon) ? null : Content.Sprite(_item.Icon);
+        (_itemIcon.Enabled, _itemIcon.Tint) = (_itemIcon.Sprite is not null, _item.GetDefaultColor());
+    }
 }

@@ -9,7 +9,8 @@ namespace Tallowmere.Progress.Profile;
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerProfile
 {
-    const string IconFolder = "Images/Runeleaf/PlayerIcons/";
+    /// <summary>Where the pictures lie that players choose from.</summary>
+    public const string IconFolder = "Images/Runeleaf/PlayerIcons/";
 
     public static readonly PlayerProfile Unknown = new() { PlayerName = "Unknown" };
 

@@ -6,15 +6,16 @@ namespace Tallowmere.Progress.Profile;
 /// <summary>Shows the face that a player has chosen.</summary>
 public sealed class ProfileIconController : Component
 {
-    [Cloned] internal Picture? _image;
+    [Cloned] internal Picture? _icon;
 
     public void Setup(PlayerProfile profile) => Setup(profile.PlayerIconPath);
 
-    /// <param name="iconPath">Of the picture; without one there is none.</param>
+    /// <summary>Nothing is shown for a picture that the game does not have: others may name any.</summary>
     public void Setup(string? iconPath)
     {
-        if (!_image.Exists()) return;
-        _image.Sprite = string.IsNullOrEmpty(iconPath) ? null : Content.Sprite(iconPath);
-        _image.Enabled = _image.Sprite is not null;
+        if (!_icon.Exists()) return;
+        var face = string.IsNullOrEmpty(iconPath) ? null : Content.Sprite(iconPath);
+        _icon.Sprite = face;
+        _icon.Object.SetActive(face is not null);
     }
 }

@@ -1,9 +1,54 @@
+using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.Progress.Profile;
 
-/// <summary>Shows a player's name and face.</summary>
-public abstract class ProfilePopupController : Popup
+/// <summary>Shows a player's name and face, and gives them another name whenever they ask.</summary>
+public sealed class ProfilePopupController : Popup
 {
-    public abstract void Open(PlayerProfile profile);
+    [Cloned] internal ProfileIconController _profileIcon = null!;
+    [Cloned] internal Text _nameText = null!;
+    [Cloned] internal SceneObject? _randomButtonContainer;
+
+    PlayerProfile? _profile;
+
+    protected override bool OnInit() => true;
+
+    public void Open(PlayerProfile profile)
+    {
+        _profile = profile;
+        Setup();
+    }
+
+    public void Setup()
+    {
+        if (_profile is null) return;
+        _profileIcon.Setup(_profile);
+        _nameText.Content = _profile.PlayerName ?? "";
+    }
+
+    public void OnRandomButton()
+    {
+        if (IsValid && _appManager!.Context is { IsValid: true, Player: { } player }) player.RandomizeName();
+    }
+
+    void OnProfileModified(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is PlayerProfile changed && changed == _profile) Setup();
+    }
+
+    protected override void OnBeforeOpen() => _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);
+
+    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnProfileOpened);
+
+    protected override void OnBeforeClose() => _appManager!.SystemEventManager?.Unsubscribe(SystemEventType.OnProfileModified, OnProfileModified);
+
+    public override void OnCloseClicked()
+    {
+        AppManager.data?.countCall("profile", "profile_close");
+        base.OnCloseClicked();
+    }
 }

@@ -1,0 +1,91 @@
+using System.Numerics;
+using SkiaSharp;
+using Tallowmere.Levels.Play;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+using Vessel.UI;
+
+namespace Tallowmere.Progress;
+
+/// <summary>A moment of joy: a star drops in, paper falls, and nothing but the number is in candlelight.</summary>
+static class LevelUpTemplate
+{
+    static readonly Sprite evening = new(1080, 1920, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#4a2a78")), (1, Color.Hex("#1a1030"))));
+
+    static readonly Sprite carvedFlame = new(84, 124, static (canvas, size) =>
+    {
+        canvas.Scale(size.Width / 84, size.Height / 124);
+        canvas.Translate(43, 123);
+        canvas.Draw("M0 0 C-34 0 -42 -30 -28 -58 C-18 -78 -4 -88 2 -122 C14 -92 40 -66 36 -34 C33 -10 20 0 0 0Z", Brush.Down(-122, 0, Color.Hex("#f0a03a"), Color.Hex("#b45f16")));
+        canvas.Draw("M0 -6 C-20 -6 -24 -24 -15 -42 C-8 -55 -2 -62 2 -82 C11 -62 24 -46 21 -24 C19 -11 11 -6 0 -6Z", Brush.Down(-82, -6, Color.Hex("#fff0a0"), Color.Hex("#ffc24a")));
+    });
+
+    static readonly Sprite paper = new(22, 12, static (canvas, size) => canvas.DrawRoundRect(SKRect.Create(size), 3, 3, Brush.Fill(Color.White)));
+
+    [Template("Prefabs/UICommon/Dialogs/LevelUpDialog")]
+    static SceneObject LevelUpDialog()
+    {
+        var popup = new SceneObject("LevelUp");
+        popup.Transform.Stretch();
+        popup.Add<CanvasGroup>();
+        var controller = popup.Add<LevelUpController>(static c =>
+            (c.DestroyOnClose, c.OpenType, c.CloseType, c.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
+
+        popup.Fill("Evening").Show(evening, catches: true).Add<FillsView>();
+        popup.Box("Rays", 0, 340, 2600, 2600).Show(LevelEndArt.Rays).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
+        popup.Box("Light", 0, 340, 1700, 1700).Show(Art.Glow, Theme.Candle.WithAlpha(.7f));
+        var star = popup.Box("Star", 0, 360, 660, 660).Show(Things.Star);
+        star.Box("Flame", 0, 0, 193, 285).Show(carvedFlame);
+        star.Add<DropsIn>();
+        Confetti(popup);
+
+        var band = popup.Box("Headline", 0, -126, 860, 200).Show(Art.Banner);
+        controller._levelText = band.Box("Level", 0, 4, 800, 190).Say("", 150, Color.Hex("#fff4d8"), Theme.Serif);
+        controller._rewardPrefab = Reward(popup);
+        var on = popup.BigButton("On", "Lovely!", 0, -734, 600, 188);
+        Shine.On(on);
+        on.Press(controller, nameof(controller.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        return popup;
+    }
+
+    static ItemIconLabel Reward(SceneObject popup)
+    {
+        var row = popup.Box("Rewards", 0, -446, 1000, 232);
+        row.Add<HorizontalLayout>(static l => (l.Spacing, l.Alignment) = (new(38, 0), Alignment.Center));
+        var card = row.Box("Reward", 0, 0, 252, 232).Show(Cards.Plain);
+        var icon = card.Box("Icon", 0, 30, 128, 128).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var amount = card.Box("Amount", 0, -72, 220, 74).Say("", 58, Theme.InkBrown, Theme.Serif);
+        return card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
+    }
+
+    /// <summary>Falls from above the screen, in five colours, some before the star and some behind the headline.</summary>
+    static void Confetti(SceneObject popup)
+    {
+        foreach (var color in (ReadOnlySpan<string>)["#ff9a76", "#8fdcb0", "#ffe08a", "#b48cf0", "#5fe0cf"])
+            popup.Box("Paper", 0, 1000, 1080, 40).Add<Particles>(p =>
+            {
+                (p.Sprite, p.Burst, p.Rate, p.Duration, p.Loops) = (paper, 5, 2.5f, 4, true);
+                (p.Life, p.Speed, p.Direction, p.Gravity) = (new(5, 8), new(120, 260), new(250, 290), new(0, -40));
+                (p.StartSize, p.EndSize, p.Spin) = (new(.9f, 1.8f), 1, new(-200, 200));
+                (p.StartTint, p.EndTint) = (Color.Hex(color), Color.Hex(color));
+            });
+    }
+
+    /// <summary>Comes down from above, a little too far at first.</summary>
+    sealed class DropsIn : Component
+    {
+        Vector3 home;
+
+        protected override void OnCreated() => home = Transform.LocalPosition;
+
+        protected override void OnEnabled()
+        {
+            Transform.LocalPosition = home + new Vector3(0, 1100, 0);
+            Transform.MoveLocalTo(home, .7f).Ease(Ease.OutBack).InRealTime();
+        }
+    }
+}
