@@ -219,6 +219,7 @@ public partial class AppManager : Component
         VaroExperimentParser = new(SocialEngine?.Varo);
         Context = new(SocialEngine?.Preferences);
         Tracking = new();
+        Profiles = new();
         PlayerDataManager = Object.GetOrAdd<PlayerDataManager>();
         IManager?[] inOrder =
         [

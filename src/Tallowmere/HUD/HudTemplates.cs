@@ -1,5 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
+using Tallowmere.Progress.Profile;
 using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;
@@ -86,22 +87,26 @@ static class HudTemplates
         return purse;
     }
 
-    /// <summary>The player's face, in a ring of candlelight that closes with each level.</summary>
+    /// <summary>The player's face, in a ring of candlelight that closes with each level. It leads to the profile.</summary>
     [Template("Prefabs/HUD/Portrait")]
     static SceneObject Portrait()
     {
-        var frame = new SceneObject("Portrait").Show(ringGroove);
+        var frame = new SceneObject("Portrait").Show(ringGroove, catches: true);
+        frame.Add<CanvasGroup>();
         (frame.Transform.Size, frame.Transform.AnchoredPosition) = (new(132), new(98, -104));
         var light = frame.Fill("Way").Show(ring);
         var face = frame.Box("Face", 0, 0, 102, 102).Show(Townsfolk.Portrait("witch"));
         var level = frame.Chip("Level", "1", 0, -66, 68, face: Marks.ChipOf(Color.Hex("#a98be8"), Color.Hex("#6544b3")), ink: Color.White, height: 44);
-        frame.Add<XpHudCounter>(c =>
+        var profile = Templates.Find(HudIconTemplates.Profile);
+        frame.Add<ProfileHUDIcon>(i => (i._dialogPrefab, i._profileIcon) = (profile, frame.Add<ProfileIconController>(p => p._icon = face.Get<Picture>())));
+        var counter = frame.Add<XpHudCounter>(c =>
         {
-            (c.TextCount, c._flyTarget) = (level, face.Transform);
+            (c._dialogPrefab, c.TextCount, c._flyTarget) = (profile, level, face.Transform);
             c._imageProgress = light.Get<Picture>();
             (c._imageProgress!.FillDirection, c._imageProgress.FillAmount) = (FillDirection.Clockwise, 0);
             (c._bounceOnChange, c._bounceTransform, c._bounceStrength) = (true, face.Transform, .1f);
         });
+        frame.Press(counter, nameof(counter.OnTap));
         return frame;
     }
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using SkiaSharp;
-using Tallowmere.Levels.Play;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -14,7 +13,14 @@ namespace Tallowmere.Progress;
 /// <summary>A moment of joy: a star drops in, paper falls, and nothing but the number is in candlelight.</summary>
 static class LevelUpTemplate
 {
-    static readonly Sprite evening = new(1080, 1920, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#4a2a78")), (1, Color.Hex("#1a1030"))));
+    /// <summary>One picture, in which nothing turns: it lies over all that is seen, in every frame.</summary>
+    static readonly Sprite evening = new(1080, 1920, static (canvas, size) =>
+    {
+        var (x, y) = (size.Width / 2, size.Height / 2 - 340);
+        canvas.Wash(SKRect.Create(size), (0, Color.Hex("#4a2a78")), (1, Color.Hex("#1a1030")));
+        canvas.Glow(x, y, 900, .7f);
+        canvas.Beam(x, y, 1500);
+    });
 
     static readonly Sprite carvedFlame = new(84, 124, static (canvas, size) =>
     {
@@ -36,8 +42,6 @@ static class LevelUpTemplate
             (c.DestroyOnClose, c.OpenType, c.CloseType, c.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
 
         popup.Fill("Evening").Show(evening, catches: true).Add<FillsView>();
-        popup.Box("Rays", 0, 340, 2600, 2600).Show(LevelEndArt.Rays).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
-        popup.Box("Light", 0, 340, 1700, 1700).Show(Art.Glow, Theme.Candle.WithAlpha(.7f));
         var star = popup.Box("Star", 0, 360, 660, 660).Show(Things.Star);
         star.Box("Flame", 0, 0, 193, 285).Show(carvedFlame);
         star.Add<DropsIn>();

@@ -1,3 +1,4 @@
+using Tallowmere.HUD;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Profile;
@@ -15,7 +16,12 @@ public sealed class Celebrations : ShellScene
         Step("a new level", () => Open<LevelUpController>("LevelUpDialog").Open(Rewards(("e_item_coin", 100), ("e_item_hint", 2), ("e_item_gem", 10)), new() { Number = 13 }), .45);
         Step("paper falls", () => { }, 4);
         Step("something new", () => Open<UnlockItemController>("UnlockItemDialog").Open(ModelDatabase.GetModel<Item>("e_item_letter_bag")!), 1.2);
-        Step("the player", () => Open<ProfilePopupController>("ProfileDialog").Open(Me("witch", "Maud Wickett")), 1.2);
+        Step("the player", () =>
+        {
+            shown!.CloseImmediate();
+            Me("witch", "Maud Wickett");
+            Scene.Find<XpHudCounter>()!.Object.Get<UIButton>()!.Click();
+        }, 1.2);
         Step("another name", () => Me("witch", "Agnes Thimbleworth").MarkChanged(), .2);
         foreach (var who in new[] { "owl", "fox", "ghost", "baker", "lamplighter", "chandler", "apprentice" })
             Step(who, () => Me(who, $"The {who}").MarkChanged(), 1);

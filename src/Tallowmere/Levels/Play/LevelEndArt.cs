@@ -16,19 +16,9 @@ static class LevelEndArt
     /// </summary>
     public static readonly Sprite Candlelight = new(1080, CanvasHeight, static (canvas, size) =>
     {
-        const int beams = 16;
-        const float reach = 1100;
         canvas.DrawRect(SKRect.Create(size), Brush.Fill(Theme.Ink.WithAlpha(.5f)));
-        canvas.Translate(size.Width / 2, 460);
-        using var glow = SKShader.CreateRadialGradient(new(0, 0), 700, [Theme.Candle.WithAlpha(.45f), Theme.Candle.WithAlpha(.14f), Theme.Candle.WithAlpha(0)], [0, .4f, 1], SKShaderTileMode.Clamp);
-        canvas.DrawCircle(0, 0, 700, Brush.Shade(glow));
-        using var light = SKShader.CreateRadialGradient(new(0, 0), reach, [Theme.Candle.WithAlpha(.3f), Theme.Candle.WithAlpha(.13f), Theme.Candle.WithAlpha(0)], SKShaderTileMode.Clamp);
-        canvas.RotateDegrees(6);
-        for (var i = 0; i < beams; i++)
-        {
-            canvas.Draw(FormattableString.Invariant($"M0 0 L{-reach * .1f} {-reach} L{reach * .1f} {-reach} Z"), Brush.Shade(light));
-            canvas.RotateDegrees(360f / beams);
-        }
+        canvas.Glow(size.Width / 2, 460, 700, .45f);
+        canvas.Beam(size.Width / 2, 460, 1100);
     });
 
     /// <summary>A clear night, without anything that burns.</summary>

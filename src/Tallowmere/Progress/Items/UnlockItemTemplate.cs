@@ -1,5 +1,4 @@
 using SkiaSharp;
-using Tallowmere.Levels.Play;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -21,7 +20,7 @@ static class UnlockItemTemplate
         popup.HudVisibility = HudVisibilityOptions.Top;
         var window = sheet.Box("Window", -270, 0, 320, 390).Show(dusk);
         window.Add<Mask>(static m => m.Radius = 34);
-        window.Box("Rays", 0, 0, 900, 900).Show(LevelEndArt.Rays).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
+        window.Box("Rays", 0, 0, 600, 600).Show(Beams.Turning).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
         window.Box("Light", 0, 0, 520, 520).Show(Art.Glow, Theme.Candle.WithAlpha(.8f));
         popup._itemIcon = window.Box("Item", 0, 0, 220, 220).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
         window.Get<Picture>()!.CatchesPointer = false;
