@@ -4,6 +4,7 @@ using Tallowmere.App.Assets;
 using Tallowmere.App.Events;
 using Tallowmere.Board;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Story;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
@@ -45,6 +46,7 @@ public class ContentTests : GameTest
         TileTemplates.AddPictures();
         Things.AddPictures();
         StoryCast.Register();
+        ChapterArt.AddPictures();
     }
 
     [Theory, MemberData(nameof(Content.Records), MemberType = typeof(Content))]

@@ -26,7 +26,11 @@ public sealed class StartScreenTests : IDisposable
         title = app.UIManager!.OpenDialog(app.UIManager.LoadingController)!;
     }
 
-    public void Dispose() => scene.Dispose();
+    public void Dispose()
+    {
+        scene.Dispose();
+        GameState.Reset();
+    }
 
     void Frames(int count)
     {
