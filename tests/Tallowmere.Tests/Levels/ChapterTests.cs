@@ -132,6 +132,16 @@ public sealed class ChapterTests : ScreenTest
     }
 
     [Fact]
+    public void A_page_that_was_made_while_the_book_was_closed_counts_down_too()
+    {
+        Add("A", 1, new() { Active = [Time(CheckType.LessThan, 7300)] });
+        Book.Refresh();
+        UI.OpenDialog(Book);
+        Frames(3);
+        Assert.Equal("2h 1m", Page.CountdownTimer._timerText!.Content);
+    }
+
+    [Fact]
     public void What_the_end_brings_and_whether_it_was_reached()
     {
         Add("A", 1, new() { Unlock = [Gems(9)] });

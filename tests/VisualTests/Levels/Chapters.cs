@@ -11,15 +11,23 @@ namespace VisualTests.Levels;
 /// <summary>The book of chapters: a page in each of its states, and how one turns them.</summary>
 public sealed class Chapters : ShellScene
 {
+    static List<string> levels = [];
+
     static RequirementData Time(CheckType check, double days) =>
         new() { RequirementType = RequirementType.Timed, CheckType = check, CheckAmount = (int)(AppManager.CurrentUnixTimeSec + days * 86400) };
 
     static RequirementData Gems(int amount) => new() { RequirementType = RequirementType.Item, CheckType = CheckType.GreaterThanOrEqual, CheckSubject = "e_item_gem", CheckAmount = amount };
 
-    protected override void Build()
+    protected override void Furnish()
     {
         TimeStamp.Clock = new SceneTime(Scene);
+        base.Furnish();
+    }
+
+    protected override void Build()
+    {
         var book = UI.EventCoordinationController!;
+        levels = GameEventManager.GetEventList()[0].levelList!;
         GameEventManager.Clear();
         Add("Lamplighters’ Lane", "Lane", new() { Active = [Time(CheckType.LessThan, 2.2)] });
         Add("The Wet Feet", "Lagoon", null);
@@ -38,6 +46,19 @@ public sealed class Chapters : ShellScene
         Step("the last one", () => Show("Second Star on the Left"), .5);
         Step("back", book.OnLeftArrowClick, .1);
         Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .5);
+        Step("from the beginning", () =>
+        {
+            Scene.ScreenSize = new(1080, 1920);
+            book.Refresh();
+        }, .5);
+        Step("to its levels", () => Find("EventPage").GetBelow<EventButtonController>()!.OnClick(), .35);
+        Step("there", () => { }, 1.5);
+        Step("and back", () =>
+        {
+            GameState.GetGameState().setCounter("system.e_hud_chapter_select_hud_element_unlocked", 1);
+            UI.ReturnToEventsMenu(open: true);
+        }, .35);
+        Step("here again", () => { }, 1);
     }
 
     /// <summary>With its lock taken off.</summary>
@@ -50,7 +71,7 @@ public sealed class Chapters : ShellScene
     static void Add(string name, string place, RequirementSetData? requirements) => GameEventManager.AddEvent(name, new()
     {
         eTID = name, eventName = name, background = $"Chapters/{place}", eventPagePrefab = ChapterTemplates.Page, sortIndex = GameEventManager.GetEventList().Count,
-        requirements = requirements, levelList = [],
+        requirements = requirements, levelList = levels,
         endGrants = [new() { Data = "e_item_coin", Amount = 200 }, new() { Data = "e_item_hint", Amount = 3 }, new() { Data = "e_item_gem", Amount = 10 }],
     });
 }

@@ -38,10 +38,11 @@ public sealed class EventPageController : Component
     GameEvent _gameEvent = null!;
     AppManager _app = null!;
     TimeStamp? awaited;
+    bool isCounting;
 
     public void Setup(AppManager appManager, GameEvent gameEvent)
     {
-        (_app, _gameEvent, _state, awaited) = (appManager, gameEvent, EventPageState.Active, null);
+        (_app, _gameEvent, _state, awaited, isCounting) = (appManager, gameEvent, EventPageState.Active, null, false);
         Image.Sprite = gameEvent.background is { } background ? Content.Sprite(background) : null;
         EventTitle.Content = gameEvent.eventName ?? "";
         LockedTextContainer.SetActive(false);
@@ -49,8 +50,8 @@ public sealed class EventPageController : Component
         if (gameEvent.requirements is { } requirements) Evaluate(requirements);
 
         EventPageIndicator.SetActive(GameState.GetGameState().getCounter($"system.{gameEvent.eTID}_completed_event") != 0);
+        CountdownTimer.Object.SetActive(awaited is not null);
         SetState();
-        CountDown();
         SetupRewards();
     }
 
@@ -140,19 +141,16 @@ public sealed class EventPageController : Component
     {
         awaited = target;
         CountdownText.Content = _app.LocalizationManager!.Localize(textKey);
-        CountDown();
     }
 
-    void CountDown()
-    {
-        CountdownTimer.Object.SetActive(awaited is not null);
-        if (awaited is { } target && CountdownTimer.Object.IsActive) CountdownTimer.Setup(target, null);
-    }
+    /// <summary>The countdown stops with a page that is turned away, or with a book that is closed.</summary>
+    protected override void OnEnabled() => isCounting = false;
 
-    /// <summary>The countdown stops with a page that is turned away.</summary>
-    protected override void OnEnabled()
+    protected override void OnUpdate()
     {
-        if (awaited is not null) CountDown();
+        if (isCounting || awaited is not { } target) return;
+        isCounting = true;
+        CountdownTimer.Setup(target, null);
     }
 
     // ---- What the end brings ----
