@@ -29,7 +29,8 @@ static class BusyMinute
 
     readonly record struct Event(int Frame, Touch Touch, float X, float Y);
 
-    public static void Replay()
+    /// <returns>The time within which 99 % of the frames were there.</returns>
+    public static double Replay()
     {
         var saves = new List<double> { LongMemory.SaveForTheFirstTime() };
         var events = new Queue<Event>(File.ReadLines(recording).Select(Parse));
@@ -61,6 +62,7 @@ static class BusyMinute
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
             $"{Frames} frames: half within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Rest} frames at rest allocated {garbage} bytes"));
+        return milliseconds[Frames * 99 / 100];
 
         double Show()
         {
@@ -189,7 +191,7 @@ static class BusyMinute
     }
 
     /// <summary>What this thread has worked, so that other programs on the machine do not count.</summary>
-    static TimeSpan OwnTime()
+    public static TimeSpan OwnTime()
     {
         const int threadCpuTime = 3;
         if (!OperatingSystem.IsLinux()) return Stopwatch.GetElapsedTime(0);

@@ -5,6 +5,7 @@ using Tallowmere.App.Events;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
 
@@ -21,6 +22,9 @@ public class LevelMenuController : Dialog
     [Cloned] internal SceneObject? _dummyBackButton;
 
     [Cloned] internal MapStep? _step;
+
+    /// <summary>The picture behind all screens. Nobody sees it behind the map, which is work enough to draw.</summary>
+    internal SceneObject? _behind;
 
     public bool HasEvent => _gameEvent is not null;
 
@@ -104,6 +108,7 @@ public class LevelMenuController : Dialog
 
     protected override void OnShown()
     {
+        _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui) return;
         ui.InputBlocked = false;
         var bus = _appManager!.SystemEventManager;
@@ -124,6 +129,7 @@ public class LevelMenuController : Dialog
 
     protected override void OnBeforeClose()
     {
+        _behind?.SetActive(true);
         UI?.InputBlocked = false;
         _nmg?.Unsubscribe();
         base.OnBeforeClose();

@@ -16,21 +16,21 @@ static class MapArt
     // ---- Ground: patches without edges, so that neighbours melt into each other. White ones take the tint of their tile. ----
 
     // A sprite keeps copies in a few colours only: each kind of tile has its own.
-    public static readonly Sprite Land = Patch(200, 1), Outskirts = Patch(200, 1), Verge = Patch(200, 1), WaterLight = Patch(140, .9f), StreetLight = Patch(150, 1);
+    public static readonly Sprite Land = Patch(144, 1), Outskirts = Patch(144, 1), Verge = Patch(144, 1), WaterLight = Patch(124, .9f), StreetLight = Patch(134, 1);
 
     /// <summary>What lies under the street is always the same, for the light above tints it.</summary>
-    public static readonly Sprite Yard = Patch(200, 1, Color.Hex("#a98f6c"));
+    public static readonly Sprite Yard = Patch(124, 1, Color.Hex("#a98f6c"));
 
     static Sprite Patch(float reach, float strength, Color? color = null) => Centered(2 * reach, 1.36f * reach, canvas =>
     {
         var inner = (color ?? Color.White).WithAlpha(strength);
-        using var fading = SKShader.CreateRadialGradient(new(0, 0), reach, [inner, inner, inner.WithAlpha(0)], [0, .5f, 1], SKShaderTileMode.Clamp);
+        using var fading = SKShader.CreateRadialGradient(new(0, 0), reach, [inner, inner, inner.WithAlpha(0)], [0, .64f, 1], SKShaderTileMode.Clamp);
         canvas.Scale(1, .68f);
         canvas.DrawCircle(0, 0, reach, Brush.Shade(fading));
     });
 
     /// <summary>Beside the street the ground is paved, too: a few flat stones, and never the same.</summary>
-    public static Sprite Flagstones(int seed) => Centered(CellWidth, RowHeight, canvas =>
+    public static Sprite Flagstones(int seed) => Centered(210, RowHeight, canvas =>
     {
         var random = new Random(seed);
         for (var i = 0; i < 9; i++)
@@ -38,7 +38,7 @@ static class MapArt
             float x = random.Next(170) - 96, y = random.Next(100) - 52;
             canvas.DrawRoundRect(x, y, 18 + random.Next(16), 10, 5, 5, Brush.Fill(Color.Hex("#fff0d8").WithAlpha(.1f + .1f * random.NextSingle())));
         }
-    }, overhang: 10);
+    });
 
     // ---- Water: laid in layers, so that a lake has one shore ----
 
@@ -47,7 +47,7 @@ static class MapArt
     static Sprite Pool(float inset, Color color) => new(280 - 2 * inset, 256 - 2 * inset, (canvas, size) =>
         canvas.DrawRoundRect(SKRect.Create(size), 100 - inset, 100 - inset, Brush.Fill(color)));
 
-    public static Sprite Ripples(int seed) => Centered(CellWidth, RowHeight, canvas =>
+    public static Sprite Ripples(int seed) => Centered(150, 90, canvas =>
     {
         var random = new Random(seed);
         for (var i = 0; i < 2; i++)
@@ -78,7 +78,7 @@ static class MapArt
             OnStreet(canvas => Cobbles(canvas, way)));
     }
 
-    static Sprite OnStreet(Action<SKCanvas> paint) => Centered(CellWidth, RowHeight, paint, overhang: 52);
+    static Sprite OnStreet(Action<SKCanvas> paint) => Centered(196, 210, paint);
 
     /// <summary>Reaches a little into the neighbours, or a seam would show.</summary>
     static void Strip(SKCanvas canvas, string way, float y, float width, Color color)

@@ -12,19 +12,19 @@ static class MapSpots
     static readonly Color wall = Color.Hex("#f0cfa4"), leaf = Color.Hex("#3f8a70"), pine = Color.Hex("#3a7a74"), timber = Color.Hex("#5e3324"), iron = Color.Hex("#2b1a3c");
 
     /// <summary>Houses and trees.</summary>
-    public static readonly Sprite[] Land =
+    public static readonly Spot[] Land =
     [
         House("#c8524c", .88f, Gable.Tall),
         House("#5a62b8", .88f, Gable.Low),
         House("#b8722e", .88f, Gable.Cut),
         House("#3f8f8a", .92f, Gable.Tall),
-        Spot(static canvas =>
+        new(-100, -120, 90, 50, static canvas =>
         {
             canvas.Tree(-46, 8, .95f, leaf);
             canvas.Fir(34, 30, 1.1f, pine);
         }),
         House("#7a4fa8", .9f, Gable.Low),
-        Spot(static canvas =>
+        new(-100, -116, 106, 50, static canvas =>
         {
             canvas.Bush(-50, 20, 1, leaf, blooms: true);
             canvas.Tree(20, 12, 1.05f, leaf);
@@ -33,11 +33,11 @@ static class MapSpots
     ];
 
     /// <summary>Beyond the six columns, where only a wide window looks, gardens lie between the houses.</summary>
-    public static readonly Sprite[] Outskirts =
+    public static readonly Spot[] Outskirts =
     [
         Land[4],
         Land[0],
-        Spot(static canvas =>
+        new(-110, -130, 116, 50, static canvas =>
         {
             canvas.Fir(-56, 12, 1.05f, pine);
             canvas.Tree(10, 30, 1.2f, leaf);
@@ -45,44 +45,45 @@ static class MapSpots
         }),
         Land[6],
         Land[5],
-        Spot(static canvas => canvas.Bush(-20, 20, 1.2f, leaf, blooms: true)),
+        new(-86, -50, 46, 42, static canvas => canvas.Bush(-20, 20, 1.2f, leaf, blooms: true)),
         Land[2],
     ];
 
     /// <summary>Beside the street stand low things, close together: workshops, stalls, lamps with something at their foot.</summary>
-    public static readonly Sprite[] Verge =
+    public static readonly Spot[] Verge =
     [
         Workshop("#c8524c", "flame"),
-        Spot(LampAndFlowers),
+        new(-130, -190, 80, 66, LampAndFlowers),
         Workshop("#5a62b8", "candle"),
-        Spot(Stall),
-        Spot(static canvas =>
+        new(-96, -126, 96, 50, Stall),
+        new(-134, -184, 80, 72, static canvas =>
         {
             Barrels(canvas, 22, 4, .8f);
             canvas.Lamp(-28, 28, .95f);
         }),
         Workshop("#b8722e", "book"),
-        Spot(static canvas =>
+        new(-70, -100, 80, 50, static canvas =>
         {
             canvas.Tree(-18, 6, .8f, leaf);
             Bench(canvas, 12, 12, .86f);
         }),
-        Spot(LampAndFlowers),
+        new(-130, -190, 80, 66, LampAndFlowers),
     ];
 
-    /// <summary>How far the middle of a spot's picture lies above that of its cell: things grow upwards.</summary>
-    public const float Rise = 70;
-
-    static Sprite Spot(Action<SKCanvas> paint) => MapArt.Centered(200, 280, canvas =>
+    /// <summary>Something that reaches so far from the middle of its cell. The less room it takes, the sooner it is drawn.</summary>
+    public sealed record Spot(Sprite Sprite, SKRect Reach)
     {
-        canvas.Translate(0, Rise);
-        paint(canvas);
-    }, overhang: 30);
+        public Spot(float left, float top, float right, float bottom, Action<SKCanvas> paint) : this(new Sprite(right - left, bottom - top, (canvas, _) =>
+        {
+            canvas.Translate(-left, -top);
+            paint(canvas);
+        }), new(left, top, right, bottom)) { }
+    }
 
-    static Sprite House(string roof, float size, Gable gable) => Spot(canvas => canvas.Cottage(0, 34, size, Color.Hex(roof), wall, gable));
+    static Spot House(string roof, float size, Gable gable) => new(-100, gable == Gable.Cut ? -140 : -212, 100, 66, canvas => canvas.Cottage(0, 34, size, Color.Hex(roof), wall, gable));
 
     /// <summary>A small house with its trade on a sign.</summary>
-    static Sprite Workshop(string roof, string trade) => Spot(canvas =>
+    static Spot Workshop(string roof, string trade) => new(-76, -144, 78, 52, canvas =>
     {
         canvas.Cottage(-4, 30, .62f, Color.Hex(roof), wall, trade == "candle" ? Gable.Low : Gable.Tall);
         canvas.DrawLine(40, -28, 60, -28, Brush.Line(iron, 4));

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tallowmere.App.Tutorial;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
@@ -36,8 +37,11 @@ static class MapTemplates
     public static SceneObject Verge()
     {
         var tile = Tile<NodeMapGrassController>("Verge", "verge", Depth.Ground, MapArt.Verge).With(Spots(MapSpots.Verge));
-        for (var i = 0; i < tile.hotspotHolder!.Transform.ChildCount; i++)
-            tile.hotspotHolder.Transform.Child(i).Object.Lay("Flagstones", Depth.Flagstones, MapArt.Flagstones(i), y: -MapSpots.Rise);
+        for (var i = 0; i < MapSpots.Verge.Length; i++)
+        {
+            var stones = tile.hotspotHolder!.Transform.Child(i).Object.Lay("Flagstones", Depth.Flagstones, MapArt.Flagstones(i));
+            stones.Transform.AnchoredPosition = -MiddleOf(MapSpots.Verge[i]);
+        }
         var embers = tile.Object.Box("Embers", 0, 30, 120, 40);
         embers.Add<NodeMapReparentRef>();
         embers.Add<Particles>(static p =>
@@ -97,12 +101,19 @@ static class MapTemplates
     }
 
     /// <summary>All that can stand on a tile; one of it will.</summary>
-    static SceneObject Spots(Sprite[] things)
+    static SceneObject Spots(MapSpots.Spot[] things)
     {
         var holder = new SceneObject("Spots");
-        foreach (var thing in things) holder.Lay("Spot", Depth.Standing, thing, MapSpots.Rise).SetActive(false);
+        foreach (var thing in things)
+        {
+            var spot = holder.Lay("Spot", Depth.Standing, thing.Sprite);
+            spot.Transform.AnchoredPosition = MiddleOf(thing);
+            spot.SetActive(false);
+        }
         return holder;
     }
+
+    static Vector2 MiddleOf(MapSpots.Spot thing) => new(thing.Reach.MidX, -thing.Reach.MidY);
 
     static NodeMapGrassController With(this NodeMapGrassController tile, SceneObject spots)
     {

@@ -48,6 +48,7 @@ public static class UILayers
             ui.LoadingController.Transform.SetParent(screens.Transform, keepPlace: false);
             ui.LoadingController.Object.Get<Lamplighter>()!._behind = town;
             ui.LevelMenuController = LevelMenuTemplate.Make();
+            ui.LevelMenuController._behind = town;
             ui.LevelMenuController.Transform.SetParent(screens.Transform, keepPlace: false);
             ui.EventCoordinationController = ChapterTemplates.Make(screens);
             foreach (var screen in new Dialog[] { ui.LevelMenuController, ui.EventCoordinationController }) screen.Transform.MoveToBack();   // whatever leaves them uncovers them
