@@ -16,7 +16,7 @@ static class MapArt
     // ---- Ground: patches without edges, so that neighbours melt into each other. White ones take the tint of their tile. ----
 
     // A sprite keeps copies in a few colours only: each kind of tile has its own.
-    public static readonly Sprite Land = Patch(144, 1), Outskirts = Patch(144, 1), Verge = Patch(144, 1), WaterLight = Patch(124, .9f), StreetLight = Patch(134, 1);
+    public static readonly Sprite Land = Patch(144, 1), Outskirts = Patch(144, 1), Verge = Patch(144, 1), WaterLight = Patch(142, .9f), StreetLight = Patch(134, 1);
 
     /// <summary>What lies under the street is always the same, for the light above tints it.</summary>
     public static readonly Sprite Yard = Patch(124, 1, Color.Hex("#a98f6c"));

@@ -27,14 +27,17 @@ public sealed class MapStep : UIElement
     Routine? playing;
     NodeMapGenerator.NodeData? won, next;
 
-    protected override bool OnInit() => true;
+    protected override bool OnInit()
+    {
+        _light.SetActive(false);
+        return true;
+    }
 
     /// <summary>The level must be the last one of the chapter that was won.</summary>
     public void Play(int level)
     {
         (won, next) = (_map.FindNode(level), _map.FindNode(level + 1));
         if (won is null || !Open()) return;
-        _light.SetActive(false);
         playing = StartRoutine(Steps());
     }
 
@@ -102,6 +105,7 @@ public sealed class MapStep : UIElement
     protected override void OnBeforeClose()
     {
         playing?.Stop();
+        _light.SetActive(false);
         if (won is not null) Finish();
     }
 }
