@@ -49,6 +49,7 @@ public class VisualSceneTests
     [InlineData(nameof(Engine.Layouts))]
     [InlineData(nameof(Engine.Scrolling))]
     [InlineData(nameof(Engine.Writing))]
+    [InlineData(nameof(Levels.MapOfTallowmere))]
     [InlineData(nameof(Shell.HeadUpDisplay))]
     [InlineData(nameof(Shell.StartScreen))]
     [InlineData(nameof(Levels.GameScreens))]

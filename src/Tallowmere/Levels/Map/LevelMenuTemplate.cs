@@ -13,8 +13,6 @@ static class LevelMenuTemplate
 {
     const float SkyHeight = 700;
 
-    static readonly Sprite land = new(1080, 1920, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#454a82")), (1, Color.Hex("#4d8a70"))));
-
     static readonly Sprite sky = new(1080, SkyHeight, static (canvas, size) =>
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#3a2160").WithAlpha(.97f)), (.4f, Color.Hex("#55387c").WithAlpha(.66f)), (1, Color.Hex("#7d4f8d").WithAlpha(0))));
 
@@ -43,7 +41,8 @@ static class LevelMenuTemplate
 
     static NodeMapGenerator AddMap(SceneObject menu)
     {
-        var map = menu.Fill("Map").Show(land);
+        var map = menu.Fill("Map");
+        map.Add<Picture>(static p => p.Tint = Color.Hex("#454a82"));   // what is seen beyond both ends
         map.Add<FillsView>(static f => f.KeepsPlace = true);   // it slides along with the menu
         var window = map.Fill("Window");
         window.Add<Picture>(static p => p.Tint = Color.Clear);   // what a finger drags

@@ -4,6 +4,7 @@ using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 
 namespace Tallowmere.Levels.Map;
 
@@ -21,6 +22,12 @@ static class MapTemplates
         ["water"] = [Shade("#3a4f9c", "#3f55a3", "#374b95"), Shade("#3a62a2", "#3f68a8", "#375d9b"), Shade("#3678a2", "#3b7ea7", "#33729b"), Shade("#2f8ba0", "#3491a5", "#2c8599")],
         ["path"] = [Shade("#2d246894"), Shade("#33306a6b"), Shade("#5a4a6033"), Shade("#ffb04a1f")],
     };
+
+    /// <summary>Light comes and goes on the water.</summary>
+    static readonly AnimationLayer glitter = new(new AnimationState("Glitter")
+    {
+        Loops = true, Tracks = [new(Animated.Alpha, new([new(0, 1), new(2.5f, .35f, Ease.InOutSine), new(5, 1, Ease.InOutSine)]))],
+    });
 
     static ColorSet Shade(params string[] variations) => new(Array.ConvertAll(variations, Color.Hex));
 
@@ -60,7 +67,13 @@ static class MapTemplates
         tile.Object.Lay("Shallows", Depth.Shallows, MapArt.Shallows);
         tile.Object.Lay("Deep", Depth.Deep, MapArt.Deep);
         tile.hotspotHolder = tile.Object.Box("Ripples", 0, 0, 0, 0);
-        for (var i = 0; i < 5; i++) tile.hotspotHolder.Lay("Ripple", Depth.Ripples, MapArt.Ripples(i)).SetActive(false);
+        for (var i = 0; i < 5; i++)
+        {
+            var ripple = tile.hotspotHolder.Lay("Ripple", Depth.Ripples, MapArt.Ripples(i));
+            ripple.Add<Animator>(static a => a.Layers = [glitter]);
+            ripple.Add<AnimationStartpointController>();
+            ripple.SetActive(false);
+        }
         return tile.Object;
     }
 
