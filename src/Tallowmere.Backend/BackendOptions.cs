@@ -28,6 +28,9 @@ public sealed record BackendOptions
     /// <summary>The variant that every player gets, by the name of the experiment. Others do not exist.</summary>
     public IReadOnlyDictionary<string, string> Experiments { get; init; } = new Dictionary<string, string>();
 
+    /// <summary>A file with the game records that replace those of a build, in lists by their kinds. Without it, none do.</summary>
+    public string? LiveContent { get; init; }
+
     /// <summary>The signed catalogues of what can be bought, by their file names. Nothing is for sale by default.</summary>
     public IReadOnlyDictionary<string, string> Catalogs { get; init; } = new Dictionary<string, string>();
 

@@ -103,7 +103,7 @@ public partial class AppManager : Component
     public string protocol = "https", host = "", port = "4003";
 
     /// <summary>Whether content is downloaded that has changed since this build was made.</summary>
-    public bool IsLiveUpdate { get; private set; }
+    public bool IsLiveUpdate { get; internal set; }
 
     /// <summary>The game server no longer takes this build. It may be played all the same.</summary>
     public virtual void DoInvalidBuild() { }

@@ -78,6 +78,7 @@ public static class GameScene
             app.UIManager = UILayers.Make();
             app.InGameManager = rules.Add<IngameManager>();
             app.AssetManager = managers.Add<AssetManager>();
+            app.ContentDeliveryManager = managers.Add<ContentDeliveryManager>();
             app.AdManager = managers.Add<AdManager>();
             app.CollectibleManager = managers.Add<CollectibleItemManager>();
             app.CameraManager = managers.Add<CameraManager>();

@@ -28,7 +28,7 @@ public abstract class StartTest : IDisposable
         Preferences.Current = new();
         Device.DataPath = folder;
         DeviceInfo.ClearCache();
-        Server = BackendServer.Start(new() { Folder = folder }).GetAwaiter().GetResult();
+        Server = BackendServer.Start(new() { Folder = folder, LiveContent = Path.Combine(folder, "live.json") }).GetAwaiter().GetResult();
         Address = new(Server.Address, BackendServer.LocalAppId);
     }
 

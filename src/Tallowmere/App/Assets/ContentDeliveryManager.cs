@@ -1,17 +1,97 @@
+using System.Security.Cryptography;
+using Newtonsoft.Json;
+using Quarro.Core.Net;
+using Quarro.Core.QLogger;
+using Quarro.Qdk.Services.Common;
+using Tallowmere.App.Kit;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+
 namespace Tallowmere.App.Assets;
 
+/// <summary>Records as the content service groups them: by the kind of entity, as a rule.</summary>
+public class EntityDataJsonContainer : Dictionary<string, List<Dictionary<string, object?>>>;
+
 /// <summary>Downloads the content that has changed since this build was made.</summary>
-public abstract class ContentDeliveryManager : BaseManager
+public class ContentDeliveryManager : BaseManager
 {
-    /// <summary>Tells the last downloaded content from others.</summary>
-    public static string? KilnHash { get; protected set; }
+    string? _service;
+    IAssetManager? _assetManager;
+    bool _isCdnAvailable;
 
-    public abstract bool DidFailFetch { get; }
+    /// <summary>Tells the last downloaded content from others. It outlives restarts.</summary>
+    public static string KilnHash { get; private set; } = "";
 
-    /// <param name="serviceName">Where the content lies.</param>
+    /// <summary>The last part of the address.</summary>
+    public string ContentEndpointName = "content";
+
+    public virtual bool DidFailFetch { get; private set; }
+
+    /// <param name="service">Where the content lies.</param>
     /// <param name="assetManager">Receives each record.</param>
-    public abstract void SetupService(string? serviceName, IAssetManager assetManager);
+    public virtual void SetupService(string? service, IAssetManager assetManager) => (_service, _assetManager, _isCdnAvailable) = (service, assetManager, true);
 
-    /// <summary>Ends when all records have been handed over, or the download has failed.</summary>
-    public abstract Task GetData();
+    /// <summary>Ends when all records have been handed over, or none: half of what belongs together would be worse than the shipped content.</summary>
+    public virtual async Task GetData()
+    {
+        if (!_isCdnAvailable)
+        {
+            Log<ContentDeliveryManager>.Warn("Content was asked for while the content service is unavailable.");
+            return;
+        }
+        var answer = await Fetch();
+        if (!_isCdnAvailable) return;   // the game has begun anew meanwhile
+
+        DidFailFetch = !answer.IsSuccessful;
+        if (DidFailFetch)
+        {
+            Log<ContentDeliveryManager>.Error("Failed to retrieve content: {0}", answer.ErrorValue);
+            _appManager!.UIManager!.ShowErrorPopup("Connection Error", "Could not connect to Game Servers. Please Try Restarting.", "RESTART", _appManager.Restart);
+            return;
+        }
+        try { Apply(answer.ResponseValue); }
+        catch (Exception failure)
+        {
+            DidFailFetch = true;
+            Log<ContentDeliveryManager>.Error(failure, "The downloaded content cannot be read, and none of it is used.");
+        }
+    }
+
+    async Task<ServiceClientResult<string>> Fetch()
+    {
+        StopwatchStack.Start("Kiln Fetch", null);
+        try { return await AppManager.quarro!.SocialEngine!.ServicesCommon!.Client!.RequestString($"{_service}/{PackageProvider.kAppVersion}/{ContentEndpointName}", WebMethod.Get); }
+        finally { StopwatchStack.StopPopAndLog(false); }
+    }
+
+    void Apply(string document)
+    {
+        var (hash, groups) = ("", new EntityDataJsonContainer());
+        Time("Kiln Hash", () => hash = Convert.ToHexString(MD5.HashData(JsonUtils.UTF8.GetBytes(document))));
+        Time("Kiln Parse (total)", () =>
+        {
+            Time("Kiln Parse Response", () => groups = Read(document));
+            foreach (var (name, records) in groups) Time($"Kiln Parse [{name}]", () => records.ForEach(_assetManager!.AddAsset));
+        });
+        KilnHash = hash;
+    }
+
+    /// <exception cref="InvalidDataException">Something in it is no record.</exception>
+    static EntityDataJsonContainer Read(string document)
+    {
+        var groups = JsonConvert.DeserializeObject<EntityDataJsonContainer>(document, new GenericCollectionConverter()) ?? throw new InvalidDataException("There is no document.");
+        foreach (var (name, records) in groups)
+            if (records?.TrueForAll(static record => record?.GetValueOrDefault("eTID") is string { Length: > 0 }) != true)
+                throw new InvalidDataException($"The group '{name}' has a record without an eTID.");
+        return groups;
+    }
+
+    static void Time(string label, Action step)
+    {
+        StopwatchStack.Start(label, null);
+        try { step(); }
+        finally { StopwatchStack.StopPopAndLog(false); }
+    }
+
+    protected override void OnShutdown() => (_isCdnAvailable, _service, _assetManager, DidFailFetch) = (false, null, null, false);
 }

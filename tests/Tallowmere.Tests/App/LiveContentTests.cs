@@ -1,0 +1,50 @@
+using Tallowmere.App.Assets;
+using Tallowmere.Backend;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.UI.Popups;
+
+namespace Tallowmere.Tests.App;
+
+public sealed class LiveContentTests : StartTest
+{
+    const string gem = """{"eTID": "e_item_gem", "modelClass": "Model.Item", "icon": "new"}""";
+
+    [Theory]
+    [InlineData($$"""{"items": [{{gem}}], "none": []}""", "new", false)]
+    [InlineData($$"""{"items": [{"eTID": "e_item_gem", "modelClass": "Model.Item", "icon": "old"}, {{gem}}]}""", "new", false)]   // the last one stays
+    [InlineData($$"""{"items": [{{gem}}], "broken": [{"icon": "x"}]}""", "shipped", true)]
+    [InlineData($$"""{"items": [{{gem}}], "broken": 7}""", "shipped", true)]
+    [InlineData($$"""{"items": [{{gem}}], """, "shipped", true)]
+    public void Newer_records_replace_shipped_ones_all_or_none(string document, string icon, bool failed)
+    {
+        File.WriteAllText(Path.Combine(folder, "live.json"), document);
+        Assert.Equal("play", LoadLive());
+        Assert.Equal(failed, App.ContentDeliveryManager!.DidFailFetch);
+        Assert.True(ModelDatabase.TryGetModel<Item>("e_item_gem", out var item));
+        Assert.Equal(icon, item.Icon == "new" ? "new" : "shipped");
+    }
+
+    [Fact]
+    public void The_hash_is_that_of_the_text_and_a_service_that_is_down_leads_to_a_restart()
+    {
+        File.WriteAllText(Path.Combine(folder, "live.json"), "{}");
+        LoadLive();
+        Assert.Equal("99914B932BD37A50B983C5E7C90AE93B", ContentDeliveryManager.KilnHash);
+
+        Server.Faults.Plan(Fault.Status(404), "kairo-tallowmere-kiln");
+        App.Restart();
+        Load();
+        Assert.True(App.ContentDeliveryManager!.DidFailFetch);
+        Scene.Find<SimpleMessageModalController>()!.OnBtn();
+        Assert.Equal("play", Load());
+        Assert.False(App.ContentDeliveryManager.DidFailFetch);
+    }
+
+    string LoadLive()
+    {
+        Begin();
+        (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln");
+        return Load();
+    }
+}
