@@ -9,6 +9,7 @@ using Tallowmere.App.Kit;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.HUD;
+using Tallowmere.Leaderboards;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Story;
@@ -95,6 +96,7 @@ public static class GameScene
             app.RequirementManager = managers.Add<RequirementManager>();
             app.GrantManager = managers.Add<GrantManager>();
             app.WordCollectionManager = managers.Add<WordCollectionManager>();
+            app.Leaderboards = managers.Add<LeaderboardsManager>();
             setUp(app);
         });
         foreach (var item in new[] { managers, entities, rules, sound, engine, app.UIManager!.Object, ads, app.Object }) scene.Add(item);   // a scene ends with the last first

@@ -1,13 +1,131 @@
+using System.Collections;
+using System.Globalization;
+using System.Text;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Leaderboard;
+using Tallowmere.App;
+using Tallowmere.Progress.Profile;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+using Vessel.UI;
 
 namespace Tallowmere.Leaderboards;
 
 /// <summary>A shelf with the best players of a level, and the player among them.</summary>
-public abstract class LeaderboardShelfController : UIElement
+public sealed class LeaderboardShelfController : UIElement
 {
-    public abstract void ClearLeaderboard();
+    static readonly int _show = Animator.IdOf("Show"), _showError = Animator.IdOf("ShowError"), _hide = Animator.IdOf("Hide");
+
+    [Cloned] internal PrefabListController _listController = null!;
+    [Cloned] internal Animator _shelfAnimator = null!;
+    [Cloned] internal Text _errorText = null!;
+    [Cloned] internal ScrollView _scrollRect = null!;
+    LeaderboardId? _leaderboardId;
+    Sequence? _shelfSequence;
+
+    protected override bool OnInit() => true;
 
     /// <summary>Shows a leaderboard as soon as it is known.</summary>
-    public abstract void Setup(LeaderboardId leaderboardId);
+    public void Setup(LeaderboardId leaderboardId)
+    {
+        _leaderboardId = leaderboardId;
+        ClearLeaderboard();
+        HideShelf();
+        StartRoutine(Load(leaderboardId));
+    }
+
+    public void ClearLeaderboard() => _listController.ClearList();
+
+    public void HideShelf() => Set(_hide);
+
+    public void ShowShelf()
+    {
+        _errorText.Object.SetActive(false);
+        Set(_show);
+    }
+
+    public void ShowError(string error)
+    {
+        ClearLeaderboard();
+        _errorText.Object.SetActive(true);
+        _errorText.Content = error;
+        Set(_showError);
+    }
+
+    void Set(int trigger)
+    {
+        foreach (var other in (ReadOnlySpan<int>)[_show, _showError, _hide]) _shelfAnimator.SetBool(other, false);
+        _shelfAnimator.SetTrigger(trigger);
+    }
+
+    IEnumerator Load(LeaderboardId id)
+    {
+        if (AppManager.quarro?.getPlayerID() is not { } player)
+        {
+            ShowError("No player Id");
+            yield break;
+        }
+        var fetch = _appManager!.Leaderboards!.FetchResults(id);
+        yield return new WaitForTask(fetch, 0);
+        if (!fetch.IsCompletedSuccessfully || _leaderboardId != id) yield break;
+
+        var board = fetch.Result;
+        if (board.WasSuccessful) Fill(board.Rankings, player);
+        else if (board.ErrorInfo?.Error is not LeaderboardError.NoScore) ShowError($"Failed to Fetch Leaderboard Data: {board.ErrorInfo?.Error.ToString() ?? "Unknown"}");
+    }
+
+    /// <summary>Puts everybody on the shelf who is on the board.</summary>
+    internal void Fill(IReadOnlyList<GetLeaderboardDataResult.Entry> rankings, Pid player)
+    {
+        var (own, ownIndex, ownRank, others) = ((LeaderboardShelfCellController?)null, 0, "", new StringBuilder("{ "));
+        for (var i = 0; i < rankings.Count; i++)
+        {
+            var entry = rankings[i];
+            var profile = _appManager!.Profiles?.TryGetProfile(entry.PlayerId, out var known) == true ? known : PlayerProfile.Unknown;
+            var cell = _listController.GetOrMake<LeaderboardShelfCellController>(i);
+            cell.Setup(profile, (int)entry.Score, (int)entry.Rank + 1);
+            cell.Object.SetActive(true);
+            if (entry.PlayerId == player) (own, ownIndex, ownRank) = (cell, i, (entry.Rank + 1).ToString(CultureInfo.InvariantCulture));
+            else others.Append(entry.PlayerId).Append(' ');
+        }
+        AppManager.data?.countCall("leaderboard", "load", ownRank, "", "", "", others.Append('}').ToString());
+        if (own is not null) _shelfSequence = new Sequence(this).AppendInterval(1).AppendCallback(() => ScrollTo(own, ownIndex, isLast: ownIndex == rankings.Count - 1));
+        ShowShelf();
+    }
+
+    // ---- The player's own place ----
+
+    void ScrollTo(LeaderboardShelfCellController cell, int index, bool isLast)
+    {
+        var (width, room) = (cell.Transform.GetWidth(), _scrollRect.Transform.GetWidth());
+        var margin = isLast ? 0 : width;
+        var right = margin + width * (index + 1);
+        if (right < room - (width + margin)) return;
+
+        var content = _scrollRect.Content!;
+        var place = content.LocalPosition;
+        _shelfSequence = new Sequence(this).Append(content.MoveLocalTo(place with { X = place.X - (right - room) }, 2));
+        _shelfSequence.OnComplete(() => _shelfSequence = null);
+    }
+
+    /// <summary>Leaves the strip to the player's finger.</summary>
+    public void KillTween()
+    {
+        if (_shelfSequence is null) return;
+        Log<LeaderboardShelfController>.Info("Killing leaderboard shelf tween");
+        _shelfSequence.Kill();
+        _shelfSequence = null;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        KillTween();
+    }
 }

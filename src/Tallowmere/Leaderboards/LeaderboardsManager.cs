@@ -1,24 +1,186 @@
+using System.Collections;
 using System.Diagnostics.CodeAnalysis;
+using Quarro.Core.QLogger;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Profile;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
 
 namespace Tallowmere.Leaderboards;
 
-/// <summary>Brings the player's scores to the leaderboards, and remembers what stands on them.</summary>
-public abstract class LeaderboardsManager : BaseManager
+/// <summary>Brings the player's scores to the leaderboards, and remembers for a moment what stands on them.</summary>
+public sealed class LeaderboardsManager : BaseManager
 {
-    /// <summary>What is known of a leaderboard.</summary>
-    public class CachedLeaderboardResult
+    const string Tier = "tier1";
+    const int LongestExtraData = 2048, TopRows = 10;
+
+    /// <summary>For so long a profile is not made from a leaderboard again.</summary>
+    const double ProfileSeconds = 30;
+
+    /// <summary>How long a board is shown as it was without asking again.</summary>
+    public int CachedLeaderboardFreshnessSeconds = 10;
+
+    readonly Dictionary<LeaderboardId, CachedLeaderboardResult> _cachedResults = [];
+
+    LeaderboardServiceBase Service => AppManager.quarro?.Leaderboards ?? throw new InvalidOperationException("There are no leaderboards.");
+
+    // ---- What is known ----
+
+    public bool TryGetCachedResult(LeaderboardId id, [NotNullWhen(true)] out CachedLeaderboardResult? cachedResult) => _cachedResults.TryGetValue(id, out cachedResult);
+
+    /// <summary>Finds what is known of a board, or begins to know it; tells whether it was known.</summary>
+    /// <exception cref="InvalidOperationException">Nobody is signed in.</exception>
+    public bool TryGetOrNewCachedResult(LeaderboardId id, out CachedLeaderboardResult cachedResult)
     {
-        /// <summary>The player's score is on its way; null when it is not.</summary>
-        public Task? UploadTask;
+        if (TryGetCachedResult(id, out var known))
+        {
+            cachedResult = known;
+            return true;
+        }
+        var player = AppManager.quarro?.getPlayerID() ?? throw new InvalidOperationException("Player id not available for leaderboards use");
+        _cachedResults[id] = cachedResult = new(id, player);
+        return false;
     }
 
-    public abstract void UploadScore(LeaderboardId leaderboardId, int score);
+    /// <summary>Boards belong to the player who saw them.</summary>
+    protected override void OnShutdown() => _cachedResults.Clear();
 
-    public virtual bool TryGetCachedResult(LeaderboardId id, [NotNullWhen(true)] out CachedLeaderboardResult? cachedResult)
+    // ---- Scores ----
+
+    public void UploadScore(LeaderboardId leaderboardId, int score)
     {
-        cachedResult = null;
-        return false;
+        TryGetOrNewCachedResult(leaderboardId, out var board);
+        StartRoutine(Upload(board, score));
+    }
+
+    IEnumerator Upload(CachedLeaderboardResult board, int score)
+    {
+        var upload = board.UploadTask = SetScore(board, score);
+        yield return new WaitForTask(upload, 0);
+    }
+
+    async Task SetScore(CachedLeaderboardResult board, int score)
+    {
+        try { await Service.SetScore(board.LeaderboardId, score, Tier, GetExtraDataString(board.MyPid), board.MyPid); }
+        finally { (board.Dirty, board.UploadTask) = (true, null); }
+    }
+
+    // ---- What stands on them ----
+
+    /// <summary>Gives a board as it was a moment ago, or asks for it. Who asks at the same time gets the same answer.</summary>
+    public async Task<CachedLeaderboardResult> FetchResults(LeaderboardId id)
+    {
+        if (TryGetOrNewCachedResult(id, out var board))
+        {
+            if (board.FetchTask is { IsCompleted: false } running) return await running;
+            if (board is { AllResult: not null, Dirty: false } && (TimeStamp.Now - board.CacheTime).TotalSeconds <= CachedLeaderboardFreshnessSeconds) return board;
+        }
+        return await (board.FetchTask = FetchPlacement(board, periodOffset: 0));
+    }
+
+    /// <summary>The best of all.</summary>
+    public Task<GetLeaderboardDataResult> GetTopTen(LeaderboardId id, Pid pid, int periodOffset) => Ask(id, pid, rank: 0, TopRows, periodOffset);
+
+    /// <summary>Only the player's own row.</summary>
+    public Task<GetLeaderboardDataResult> GetJustPlayerPlacement(LeaderboardId id, Pid pid, int periodOffset) => Ask(id, pid, rank: null, after: 0, periodOffset);
+
+    Task<GetLeaderboardDataResult> Ask(LeaderboardId id, Pid pid, long? rank, int after, int periodOffset) =>
+        Service.GetLeaderboardDataForPlayerId(id, pid, rank, before: 0, after, cardinality: false, extra: true, periodOffset, details: true);
+
+    async Task<CachedLeaderboardResult> FetchPlacement(CachedLeaderboardResult board, int periodOffset)
+    {
+        var (id, player) = (board.LeaderboardId, board.MyPid);
+        var top = await GetTopTen(id, player, periodOffset);
+        if (!top.IsSuccessful)
+        {
+            board.ErrorInfo = top.ErrorInfo;
+            return board;
+        }
+        var own = top.Entries?.Find(entry => entry.PlayerId == player);
+        if (own is null && top.Entries is { Count: > 0 }) own = (await GetJustPlayerPlacement(id, player, periodOffset)).Entries?.Find(entry => entry.PlayerId == player);
+        board.Update(top, own);
+        board.FetchTask = null;
+        CacheProfiles(board);
+        return board;
+    }
+
+    // ---- What players tell of themselves ----
+
+    /// <summary>Takes over names and faces of the others on a board. The player's own profile knows better.</summary>
+    public void CacheProfiles(CachedLeaderboardResult cachedResult)
+    {
+        if (_appManager?.Profiles is not { } profiles) return;
+        foreach (var (player, extra) in cachedResult.Rankings.Select(static entry => (entry.PlayerId, entry.Extra)))
+        {
+            if (string.IsNullOrEmpty(extra) || player == cachedResult.MyPid) continue;
+            if (profiles.TryGetProfile(player, out var known) && (TimeStamp.Now - known.LastUpdatedThisSession).TotalSeconds < ProfileSeconds) continue;
+            try
+            {
+                var data = JsonUtils.DeserializeFromString<LeaderboardExtraData>(extra) ?? throw new InvalidDataException("There is nothing.");
+                if (!HasIcon(data.Icon)) data.Icon = null;
+                profiles.CacheFromleaderboardData(player, data);
+            }
+            catch (Exception failure) { Log<LeaderboardsManager>.Error("Extra data failed to deserialize into profile data: {0}", failure.Message); }
+        }
+    }
+
+    /// <summary>What others name may be anything: only the game's own faces are looked up.</summary>
+    static bool HasIcon(string? icon) => icon is not null && ModelDatabase.GetAllOfType<ProfileConfigData>().Any(config => config.Icons.Contains(icon));
+
+    public LeaderboardExtraData? GetExtraData(Pid playerId) =>
+        _appManager?.Profiles?.TryGetProfile(playerId, out var profile) == true ? new() { DisplayName = profile.PlayerName, Icon = profile.PlayerIcon } : null;
+
+    public string? GetExtraDataString(Pid playerId)
+    {
+        try
+        {
+            if (GetExtraData(playerId) is not { } data) return null;
+            var text = JsonUtils.SerializeAsString(data);
+            return text.Length <= LongestExtraData ? text
+                : throw new InvalidOperationException($"Extra data would be longer than {LongestExtraData} characters ({text.Length}) which cannot be stored in leaderboards service.");
+        }
+        catch (Exception failure)
+        {
+            Log<LeaderboardsManager>.Error("Failed to serialize leaderboard extra data for {0}: {1}", playerId, failure.Message);
+            return null;
+        }
+    }
+
+    /// <summary>What is known of a leaderboard.</summary>
+    public sealed class CachedLeaderboardResult(LeaderboardId leaderboardId, Pid myPid)
+    {
+        /// <summary>A score was uploaded since it was last asked for.</summary>
+        public bool Dirty;
+
+        public TimeStamp CacheTime;
+
+        /// <summary>The best, then the player, who may be far behind.</summary>
+        public List<GetLeaderboardDataResult.Entry> Rankings = [];
+
+        public GetLeaderboardDataResult? AllResult;
+        public GetLeaderboardDataResult.Entry? PersonalResult;
+        public readonly LeaderboardId LeaderboardId = leaderboardId;
+        public readonly Pid MyPid = myPid;
+        public Task<CachedLeaderboardResult>? FetchTask;
+
+        /// <summary>The player's score is on its way; null when it is not.</summary>
+        public Task? UploadTask;
+
+        /// <summary>Why it could not be had the last time.</summary>
+        public ErrorInfo<LeaderboardError>? ErrorInfo;
+
+        public bool WasSuccessful => AllResult is { IsSuccessful: true };
+
+        internal void Update(GetLeaderboardDataResult top, GetLeaderboardDataResult.Entry? own)
+        {
+            (AllResult, PersonalResult, CacheTime, Dirty, ErrorInfo) = (top, own, TimeStamp.Now, false, null);
+            Rankings = [.. top.Entries ?? []];
+            if (own is not null && !Rankings.Exists(entry => entry.PlayerId == own.PlayerId)) Rankings.Add(own);
+        }
     }
 }

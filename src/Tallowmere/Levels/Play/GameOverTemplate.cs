@@ -1,3 +1,4 @@
+using Tallowmere.Leaderboards;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -43,6 +44,7 @@ static class GameOverTemplate
         })];
         Results(sheet, controller);
         OkButton(sheet, controller);
+        controller._leaderboardShelfController = LeaderboardShelfTemplate.Shelf(panel);
         controller._outcome = popup.Add<StateSwitch>(s => s._states = [new("Won", candlelight, violet), new("Lost", moonlight, blue, smoke)]);
         return popup;
     }

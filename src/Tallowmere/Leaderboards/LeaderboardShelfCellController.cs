@@ -1,0 +1,22 @@
+using System.Globalization;
+using Tallowmere.Progress.Profile;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Leaderboards;
+
+/// <summary>One player on the shelf.</summary>
+public sealed class LeaderboardShelfCellController : Component
+{
+    [Cloned] internal ProfileIconController _profileIcon = null!;
+    [Cloned] internal Text _nameText = null!, _scoreText = null!, _rankText = null!;
+    [Cloned] internal Picture _backgroundImage = null!;
+    [Cloned] internal Color _yourColor = Color.White, _theirColor = Color.White;
+
+    public void Setup(PlayerProfile profile, int score, int rank)
+    {
+        _profileIcon.Setup(profile);
+        (_scoreText.Content, _rankText.Content) = (score.ToString(CultureInfo.InvariantCulture), rank.ToString(CultureInfo.InvariantCulture));
+        (_nameText.Content, _backgroundImage.Tint) = profile.IsLocalPlayer ? ("You", _yourColor) : (profile.PlayerName ?? "", _theirColor);
+    }
+}

@@ -1,0 +1,77 @@
+using SkiaSharp;
+using Tallowmere.Progress.Profile;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Leaderboards;
+
+/// <summary>How the shelf looks: a board at the foot of the screen, with portraits on it.</summary>
+static class LeaderboardShelfTemplate
+{
+    const float Width = 206, Height = 306, Foot = 70;
+
+    static readonly Sprite plank = new(1080, 40, static (canvas, size) =>
+    {
+        canvas.Soft(SKRect.Create(0, 12, size.Width, size.Height + 14), 8, Theme.Shadow.WithAlpha(.6f), 10);
+        canvas.Block(SKRect.Create(size), 8, Color.Hex("#b8794a"), Color.Hex("#6e3f28"));
+        canvas.Block(new(0, 0, size.Width, 6), 4, Color.Hex("#ffd9a0").WithAlpha(.45f), Color.Hex("#ffd9a0").WithAlpha(.45f));
+    }, overhang: 44);
+
+    static readonly Sprite ownPlace = new(200, 306, static (canvas, size) =>
+        canvas.Block(SKRect.Create(size), 36, Theme.Candle.WithAlpha(.5f), Theme.Candle.WithAlpha(.1f)));
+
+    static readonly Sprite rank = new(54, 54, static (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        canvas.Soft(SKRect.Create(0, 5, size.Width, size.Height), 27, Theme.Shadow.WithAlpha(.6f), 5);
+        canvas.Block(all, 27, Color.Hex("#a98be8"), Color.Hex("#6544b3"));
+        canvas.Rim(SKRect.Inflate(all, -2, -2), 25, Color.Hex("#fff0d8"), 4);
+    }, overhang: 20);
+
+    /// <summary>It rises from below the screen once there is something to see, and goes there again.</summary>
+    static readonly AnimationLayer life = new(
+        new AnimationState("Hidden") { Tracks = [new(Animated.Y, new(new CurveKey(0, -Height - 160)), "Strip")] },
+        new AnimationState("Shown") { Blend = Theme.Slow, Tracks = [new(Animated.Y, new(new CurveKey(0, 0)), "Strip")] })
+    {
+        FromAnywhere = [new("Shown", "Show"), new("Shown", "ShowError"), new("Hidden", "Hide")],
+    };
+
+    public static LeaderboardShelfController Shelf(SceneObject screen)
+    {
+        var shelf = screen.Fill("Leaderboard");
+        var strip = shelf.Box("Strip", 0, Height / 2 + Foot, 1080, Height).At(.5f, 0);
+        strip.Box("Plank", 0, -Height / 2 - 18, 1080, 40).Show(plank);
+        var window = strip.Fill("Players");
+        var view = window.Shelf(spacing: 0, margin: 15);
+        var cell = Cell();
+        var list = window.Add<PrefabListController>(l => (l._prefab, l._container) = (cell, view.Content));
+        var trouble = strip.Box("Trouble", 0, 0, 900, 110).Say("", Theme.Label, Theme.FaintCream, weight: 700);
+        trouble.Object.SetActive(false);
+
+        var controller = shelf.Add<LeaderboardShelfController>(s =>
+            (s._listController, s._scrollRect, s._errorText, s._shelfAnimator) = (list, view, trouble, shelf.Add<Animator>(static a => a.Layers = [life])));
+        window.Add<DragHandler>().OnDragEvent.Bind(controller, nameof(controller.KillTween));
+        return controller;
+    }
+
+    static SceneObject Cell()
+    {
+        var cell = new SceneObject("Player");
+        cell.Transform.Size = new(Width, Height);
+        var place = cell.Box("Place", 0, 0, 200, Height).Show(ownPlace);
+        var face = cell.Box("Face", 0, 50, 146, 146).Show(Sprite.Missing);
+        var badge = cell.Box("Rank", -56, 106, 54, 54).Show(rank);
+        var name = cell.Box("Name", 0, -76, 190, 44).Say("", 34, Theme.FaintCream);
+        (name.ReadsTags, name.Wraps) = (false, false);   // others write it
+        return cell.Add<LeaderboardShelfCellController>(c =>
+        {
+            (c._nameText, c._scoreText) = (name, cell.Box("Score", 0, -124, 190, 60).Say("", 48, Theme.Cream, Theme.Serif));
+            (c._rankText, c._backgroundImage) = (badge.Fill("Number", 6).Say("", 32, Color.White), place.Get<Picture>()!);
+            c._profileIcon = face.Add<ProfileIconController>(i => i._icon = face.Get<Picture>());
+            (c._yourColor, c._theirColor) = (Color.White, Color.Clear);
+        }).Object;
+    }
+}

@@ -1,0 +1,41 @@
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Leaderboard;
+using Tallowmere.Leaderboards;
+
+namespace VisualTests.Levels;
+
+/// <summary>The best players of a level stand at the foot of its end: only one, many, and none.</summary>
+public sealed class LeaderboardShelves() : LevelScene("e_level_02")
+{
+    static readonly (string Name, string Face)[] players =
+        [("Hoot", "owl"), ("Linnet", "apprentice"), ("Marmalade", "fox"), ("Tam", "lamplighter"), ("Crumb", "baker"), ("Boo", "ghost"), ("Barnaby Candleworth", "chandler")];
+
+    protected override void Build()
+    {
+        Step("won", () => Engine.DebugGameOverWin(3), 5);
+        Step("alone", () => Fill(0, 1), 1);
+        Step("one of many", () => Fill(2, 8), 1);
+        Step("far behind", () => Fill(7, 8), 1);
+        Step("comes into view", () => { }, 2.5);
+        Step("out of reach", () => Shelf.ShowError("Failed to Fetch Leaderboard Data: InternalError"), 1);
+        Step("gone", () => Shelf.HideShelf(), 1);
+    }
+
+    LeaderboardShelfController Shelf => Scene.Find<LeaderboardShelfController>()!;
+
+    void Fill(int own, int count)
+    {
+        var app = Tallowmere.App.AppManager.singleton!;
+        var rows = new List<GetLeaderboardDataResult.Entry>();
+        for (var i = 0; i < count; i++)
+        {
+            var id = new Pid(i == own ? 1 : 10 + i);
+            if (i == own) app.Profiles!.CacheFromleaderboardData(id, new() { Icon = "witch" });
+            else app.Profiles!.CacheFromleaderboardData(id, new() { DisplayName = players[i % players.Length].Name, Icon = players[i % players.Length].Face });
+            if (i == own && app.Profiles.TryGetProfile(id, out var profile)) profile.IsLocalPlayer = true;
+            rows.Add(new(new("board"), id, i == count - 1 && i == own ? 123 : i, 71 - i * 5, null, null, null));
+        }
+        Shelf.ClearLeaderboard();
+        Shelf.Fill(rows, new(1));
+    }
+}
