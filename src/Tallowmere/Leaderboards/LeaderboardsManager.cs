@@ -14,7 +14,7 @@ using Vessel;
 namespace Tallowmere.Leaderboards;
 
 /// <summary>Brings the player's scores to the leaderboards, and remembers for a moment what stands on them.</summary>
-public sealed class LeaderboardsManager : BaseManager
+public class LeaderboardsManager : BaseManager
 {
     const string Tier = "tier1";
     const int LongestExtraData = 2048, TopRows = 10;
@@ -52,7 +52,7 @@ public sealed class LeaderboardsManager : BaseManager
 
     // ---- Scores ----
 
-    public void UploadScore(LeaderboardId leaderboardId, int score)
+    public virtual void UploadScore(LeaderboardId leaderboardId, int score)
     {
         TryGetOrNewCachedResult(leaderboardId, out var board);
         StartRoutine(Upload(board, score));

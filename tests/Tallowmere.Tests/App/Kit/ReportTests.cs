@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Quarro.Core.Util;
+using Tallowmere.Levels;
 using Tallowmere.Tests.Levels;
 using Tallowmere.Util;
 
@@ -16,7 +17,7 @@ public sealed class ReportTests : StartTest
         TimeUtil.Clock = TimeStamp.Clock = clock;
         Begin();
         Assert.Equal("play", Load());
-        App.Play();
+        App.TryStartLevel(Levelset.GetLevelByName("e_level_01")!);
         for (var i = 0; i < 200; i++) Frame(.02);
         new SpellingBot(Scene, App.InGameManager!, clock).Win(mostWords: 20);
 

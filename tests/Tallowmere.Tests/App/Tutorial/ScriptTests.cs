@@ -174,7 +174,6 @@ public class ScriptTests : TutorialTest
         { "input that is switched later", [Do(DisableUiInput, After(300)), Do(EnableUiInput)], 3 },
         { "pages, the second of them late", [Pages(Page(After(200)), new() { DelayMs = 1500, AdvancementParams = [After(300)] })], 20 },
         { "no steps", [], 0 },
-        { "a story, and nobody to tell it", [new() { Type = ScriptableActionType.Narrative, NarrativeId = "tale" }], 0 },
         { "for ever", [Do(Wait)], -1 },
         {
             "three together, and a fourth after the first of them",
@@ -185,6 +184,14 @@ public class ScriptTests : TutorialTest
             [new() { Type = EnableUiInput, NonBlocking = true }, new() { Type = EnableUiInput, NonBlocking = true }, Do(Wait, After(400)), Do(Wait, After(400))], 8
         },
     };
+
+    [Fact]
+    public void A_story_that_nobody_can_tell_holds_up_no_script()
+    {
+        App.UIManager!.NarrativeController = null;
+        Play([new() { Type = ScriptableActionType.Narrative, NarrativeId = "tale" }]);
+        Assert.Equal(0, TenthsToTheEnd());
+    }
 
     [Theory, MemberData(nameof(Timetables), DisableDiscoveryEnumeration = true)]
     public void Steps_take_their_time(string what, ScriptableActionConfig[] steps, int tenths)

@@ -38,12 +38,13 @@ public sealed class GameOverTests : GameScreenTest
     {
         Listen(SystemEventType.OnLevelFailure, SystemEventType.OnLevelFailureNoData);
         Begin(threeStars);
+        var gems = State.getCounter("player.inventory.e_item_gem");
         State.setCounter("level.time_remaining", 7);
         Engine.DebugGameOverLoss();
         Seconds(2.5);
         Assert.Equal([(SystemEventType.OnLevelFailure, "second"), (SystemEventType.OnLevelFailureNoData, (object?)null)], told);
         Assert.Equal(("0", 0, false), (Popup.timeValue!.Get<Text>()!.Content, Filled, Popup.personalBest!.IsActive));
-        Assert.Equal(0, State.getCounter("player.inventory.e_item_gem"));
+        Assert.Equal(gems, State.getCounter("player.inventory.e_item_gem"));
     }
 
     [Theory]
@@ -62,7 +63,8 @@ public sealed class GameOverTests : GameScreenTest
     public void What_a_win_is_worth_is_paid_at_once()
     {
         Begin(threeStars);
+        var gems = State.getCounter("player.inventory.e_item_gem");
         Engine.DebugGameOverWin(1);
-        Assert.Equal(5, State.getCounter("player.inventory.e_item_gem"));
+        Assert.Equal(gems + 5, State.getCounter("player.inventory.e_item_gem"));
     }
 }
