@@ -8,26 +8,21 @@ namespace VisualTests.Progress;
 /// <summary>The spellbook: a page with a new word, one that has just been filled, and the pocket edition in a level.</summary>
 public sealed class SpellbookPages : ShellScene
 {
-    static readonly (string Id, string Words, int Found)[] pages =
-    [
-        ("e_page_lights", "candle ember firefly hearth lantern moon spark star torch aurora beacon flicker glimmer wildfire", 9),
-        ("e_page_woods", "acorn bridge goblin hazel potion raven", 0),
-        ("e_page_kitchen", "bread butter ginger honey pepper spoon", 6),
-    ];
+    static readonly (string Id, double Found)[] pages = [("e_page_lights", .6), ("e_page_woods", 0), ("e_page_kitchen", 1)];
 
     SpellbookController Book => UI.SpellbookController!;
 
     protected override void Build()
     {
         var manager = App.WordCollectionManager!;
-        foreach (var (id, words, found) in pages)
+        foreach (var (id, found) in pages)
         {
-            ModelDatabase.AddModel(new WordCollectionPageData { ModelId = id, Words = [.. words.Split(' ')] });
+            var words = WordsOf(id);
             manager.SetPageCollected(id, 1);
-            foreach (var word in words.Split(' ').Take(found)) manager.TryMarkWordComplete(id, new() { Word = word });
-            foreach (var word in words.Split(' ')) manager.SetWordUnseen(id, word, 0);
+            foreach (var word in words.Take((int)(words.Count * found))) manager.TryMarkWordComplete(id, new() { Word = word });
+            foreach (var word in words) manager.SetWordUnseen(id, word, 0);
         }
-        manager.SetWordUnseen("e_page_lights", "lantern", 1);
+        manager.SetWordUnseen("e_page_lights", WordsOf("e_page_lights")[1], 1);
 
         Step("open", () => UI.OpenSpellbookPopup(), .5);
         Step("a new word", () => { }, 1.5);
@@ -36,7 +31,7 @@ public sealed class SpellbookPages : ShellScene
         Step("a full page", () =>
         {
             Book.CloseImmediate();
-            manager.SetWordUnseen("e_page_kitchen", "honey", 1);
+            manager.SetWordUnseen("e_page_kitchen", WordsOf("e_page_kitchen")[0], 1);
             UI.OpenSpellbookPopup();
         }, 2.2);
         Step("the last page", () => { Book.OnRightArrow(); Book.OnRightArrow(); }, .3);
@@ -57,4 +52,6 @@ public sealed class SpellbookPages : ShellScene
         }, .5);
         Step("closed again", () => UI.SpellbookLiteController!.Close(), .3);
     }
+
+    static List<string> WordsOf(string page) => ModelDatabase.TryGetModel<WordCollectionPageData>(page, out var known) ? known!.Words! : throw new InvalidOperationException($"There is no {page}.");
 }
