@@ -105,20 +105,6 @@ static class Wares
         canvas.Scale(size.Width / Side);
         canvas.Translate(Side / 2 - 75, Side - 152);
         canvas.Scale(150 / 512f);
-        Solid(14, Color.Hex(edge));
-        Solid(0, Color.Hex(edge));
-        canvas.DrawPath(outline, Brush.Down(30, 480, Color.Hex(top), Color.Hex(low)));
-        canvas.ClipPath(outline, antialias: true);
-        canvas.Draw("M-20 -20 H532 V180 C380 250 140 250 -20 180Z", Brush.Fill(Color.White.WithAlpha(.24f)));
-
-        void Solid(float down, Color color)
-        {
-            var paint = Brush.Fill(color);
-            (paint.Style, paint.StrokeWidth) = (SKPaintStyle.StrokeAndFill, 40);
-            canvas.Save();
-            canvas.Translate(0, down);
-            canvas.DrawPath(outline, paint);
-            canvas.Restore();
-        }
+        Things.DrawProp(canvas, outline, Color.Hex(top), Color.Hex(low), Color.Hex(edge), depth: 14);
     });
 }

@@ -29,7 +29,7 @@ static class HudIconTemplates
     };
 
     static readonly Sprite violet = Art.Round(Color.Hex("#a07be4"), Theme.VioletLow), gold = Art.Round(Theme.GoldTop, Color.Hex("#e08a2c")), ember = Art.Round(Color.Hex("#e88a6a"), Color.Hex("#a83f48")),
-        lagoon = Art.Round(Color.Hex("#5fc4b4"), Theme.LagoonLow), blue = Art.Round(Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a")), dusk = Art.Round(Color.Hex("#7d5cb8"), Color.Hex("#41286e"));
+        lagoon = Art.Round(Color.Hex("#5fc4b4"), Theme.LagoonLow), blue = Art.Round(Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a")), dusk = Art.DuskRound;
 
     [Template("Prefabs/HUD/ChapterSelect")]
     static SceneObject ChapterSelect()

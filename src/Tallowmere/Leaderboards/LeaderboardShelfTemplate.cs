@@ -13,23 +13,10 @@ static class LeaderboardShelfTemplate
 {
     const float Width = 206, Height = 306, Foot = 70;
 
-    static readonly Sprite plank = new(1080, 40, static (canvas, size) =>
-    {
-        canvas.Soft(SKRect.Create(0, 12, size.Width, size.Height + 14), 8, Theme.Shadow.WithAlpha(.6f), 10);
-        canvas.Block(SKRect.Create(size), 8, Color.Hex("#b8794a"), Color.Hex("#6e3f28"));
-        canvas.Block(new(0, 0, size.Width, 6), 4, Color.Hex("#ffd9a0").WithAlpha(.45f), Color.Hex("#ffd9a0").WithAlpha(.45f));
-    }, overhang: 44);
-
     static readonly Sprite ownPlace = new(200, 306, static (canvas, size) =>
         canvas.Block(SKRect.Create(size), 36, Theme.Candle.WithAlpha(.5f), Theme.Candle.WithAlpha(.1f)));
 
-    static readonly Sprite rank = new(54, 54, static (canvas, size) =>
-    {
-        var all = SKRect.Create(size);
-        canvas.Soft(SKRect.Create(0, 5, size.Width, size.Height), 27, Theme.Shadow.WithAlpha(.6f), 5);
-        canvas.Block(all, 27, Color.Hex("#a98be8"), Color.Hex("#6544b3"));
-        canvas.Rim(SKRect.Inflate(all, -2, -2), 25, Color.Hex("#fff0d8"), 4);
-    }, overhang: 20);
+    static readonly Sprite rank = Marks.BadgeOf(Color.Hex("#a98be8"), Color.Hex("#6544b3"));
 
     /// <summary>It rises from below the screen once there is something to see, and goes there again.</summary>
     static readonly AnimationLayer life = new(
@@ -43,7 +30,7 @@ static class LeaderboardShelfTemplate
     {
         var shelf = screen.Fill("Leaderboard");
         var strip = shelf.Box("Strip", 0, Height / 2 + Foot, 1080, Height).At(.5f, 0);
-        strip.Box("Plank", 0, -Height / 2 - 18, 1080, 40).Show(plank);
+        strip.Box("Plank", 0, -Height / 2 - 18, 1080, 40).Show(Rooms.Board);
         var window = strip.Fill("Players");
         var view = window.Shelf(spacing: 0, margin: 15);
         var cell = Cell();

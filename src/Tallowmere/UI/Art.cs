@@ -204,6 +204,9 @@ public static class Art
         canvas.Restore();
     }, overhang: 42);
 
+    /// <summary>The glass of what leads back.</summary>
+    public static readonly Sprite DuskRound = Round(Color.Hex("#7d5cb8"), Color.Hex("#41286e"));
+
     /// <summary>What a medal lies on, where it breaks a sheet's upper edge.</summary>
     public static readonly Sprite MedalSeat = new(192, 192, (canvas, size) => canvas.DrawCircle(size.Width / 2, size.Height / 2, size.Width / 2, Brush.Fill(Color.Hex("#f7e8c6"))));
 

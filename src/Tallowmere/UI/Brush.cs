@@ -59,6 +59,16 @@ static class Brush
         canvas.DrawPath(path, paint);
     }
 
+    /// <summary>Draws a shape with a thick edge of the same colour, perhaps lower than it lies: so things get a rim, a side or a shadow.</summary>
+    public static void Solid(this SKCanvas canvas, SKPath shape, SKPaint paint, float edge, float down = 0)
+    {
+        (paint.Style, paint.StrokeWidth) = (SKPaintStyle.StrokeAndFill, edge);
+        canvas.Save();
+        canvas.Translate(0, down);
+        canvas.DrawPath(shape, paint);
+        canvas.Restore();
+    }
+
     /// <summary>A rounded block, shaded from above to below.</summary>
     public static void Block(this SKCanvas canvas, SKRect area, float radius, Color top, Color low) =>
         canvas.DrawRoundRect(area, radius, radius, top == low ? Fill(top) : Down(area.Top, area.Bottom, top, low));

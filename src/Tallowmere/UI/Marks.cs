@@ -7,14 +7,7 @@ namespace Tallowmere.UI;
 /// <summary>Small things that sit on others: badges, chips, seals. Placed like everything in <see cref="Build"/>.</summary>
 public static class Marks
 {
-    static readonly Sprite badge = new(54, 54, static (canvas, size) =>
-    {
-        var all = SKRect.Create(size);
-        var r = size.Height / 2;
-        canvas.Soft(SKRect.Create(0, 5, size.Width, size.Height), r, Theme.Shadow.WithAlpha(.6f), 5);
-        canvas.Block(all, r, Color.Hex("#ff9a76"), Color.Hex("#cf4630"));
-        canvas.Rim(SKRect.Inflate(all, -2, -2), r - 2, Color.Hex("#fff0d8"), 4);
-    }, overhang: 20);
+    static readonly Sprite badge = BadgeOf(Color.Hex("#ff9a76"), Color.Hex("#cf4630"));
 
     static readonly Sprite stock = new(54, 54, static (canvas, size) =>
     {
@@ -34,6 +27,16 @@ public static class Marks
         canvas.DrawCircle(50, 50, 50, Brush.Down(0, 100, Color.Hex("#8fdcb0"), Theme.SageLow));
         canvas.DrawCircle(50, 50, 43, Brush.Line(Color.White.WithAlpha(.5f), 4.5f));
         canvas.Draw("M30 52 L45 67 L72 34", Brush.Line(Color.White, 13));
+    }, overhang: 20);
+
+    /// <summary>A small disc with a pale rim, for a number.</summary>
+    public static Sprite BadgeOf(Color top, Color low) => new(54, 54, (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        var r = size.Height / 2;
+        canvas.Soft(SKRect.Create(0, 5, size.Width, size.Height), r, Theme.Shadow.WithAlpha(.6f), 5);
+        canvas.Block(all, r, top, low);
+        canvas.Rim(SKRect.Inflate(all, -2, -2), r - 2, Color.Hex("#fff0d8"), 4);
     }, overhang: 20);
 
     public static Sprite ChipOf(Color top, Color low) => new(240, 56, (canvas, size) =>

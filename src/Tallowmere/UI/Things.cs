@@ -9,6 +9,9 @@ public static class Things
 {
     const string star = "M0 -50 C7 -50 13 -24 20 -17 C28 -12 50 -14 52 -7 C53 0 32 15 29 24 C27 33 37 52 31 56 C25 60 9 44 0 44 C-9 44 -25 60 -31 56 C-37 52 -27 33 -29 24 C-32 15 -53 0 -52 -7 C-50 -14 -28 -12 -20 -17 C-13 -24 -7 -50 0 -50Z";
 
+    /// <summary>The dark edge around an icon of 512 units.</summary>
+    const float IconEdge = 40;
+
     public static readonly Sprite Coin = Thing(static canvas => DrawCoin(canvas, 50, 46, 100));
 
     /// <summary>A star that was earned.</summary>
@@ -68,22 +71,20 @@ public static class Things
         var dark = edge is null ? Color.Lerp(Color.Hex(low), Color.Hex("#1a0d2e"), .72f) : Color.Hex(edge);
         canvas.Translate(4, 3);
         canvas.Scale(92 / 512f);
-        Solid(30, Brush.Blur(Theme.Shadow.WithAlpha(.5f), 12));
-        Solid(12, Brush.Fill(dark));
-        Solid(0, Brush.Fill(dark));
-        canvas.DrawPath(outline, Brush.Down(30, 480, Color.Hex(top), Color.Hex(low)));
-        canvas.ClipPath(outline, antialias: true);
-        canvas.Draw("M-20 -20 H532 V180 C380 250 140 250 -20 180Z", Brush.Fill(Color.White.WithAlpha(.24f)));
-
-        void Solid(float down, SKPaint paint)
-        {
-            (paint.Style, paint.StrokeWidth) = (SKPaintStyle.StrokeAndFill, 40);
-            canvas.Save();
-            canvas.Translate(0, down);
-            canvas.DrawPath(outline, paint);
-            canvas.Restore();
-        }
+        canvas.Solid(outline, Brush.Blur(Theme.Shadow.WithAlpha(.5f), 12), IconEdge, down: 30);
+        DrawProp(canvas, outline, Color.Hex(top), Color.Hex(low), dark, depth: 12);
     });
+
+    /// <summary>Draws an icon as a thing into a larger picture, 512 units wide and high.</summary>
+    /// <param name="depth">How far its side shows below it.</param>
+    public static void DrawProp(SKCanvas canvas, SKPath icon, Color top, Color low, Color edge, float depth)
+    {
+        canvas.Solid(icon, Brush.Fill(edge), IconEdge, depth);
+        canvas.Solid(icon, Brush.Fill(edge), IconEdge);
+        canvas.DrawPath(icon, Brush.Down(30, 480, top, low));
+        canvas.ClipPath(icon, antialias: true);
+        canvas.Draw("M-20 -20 H532 V180 C380 250 140 250 -20 180Z", Brush.Fill(Color.White.WithAlpha(.24f)));
+    }
 
     /// <summary>Draws a coin into a larger picture, by its middle.</summary>
     public static void DrawCoin(SKCanvas canvas, float x, float y, float size) => At(canvas, x, y, size, static canvas =>
@@ -103,25 +104,15 @@ public static class Things
     public static void DrawGem(SKCanvas canvas, float x, float y, float size, Color color) => At(canvas, x, y, size, canvas =>
     {
         canvas.Translate(-50, -50);
-        const string outline = "M28 14 L72 14 L94 38 L50 90 L6 38Z";
-        Setting(6, Theme.Shadow.WithAlpha(.5f));
-        Setting(0, Color.Lerp(color, Theme.Ink, .7f));
+        using var setting = SKPath.ParseSvgPathData("M28 14 L72 14 L94 38 L50 90 L6 38Z");
+        canvas.Solid(setting, Brush.Fill(Theme.Shadow.WithAlpha(.5f)), edge: 9, down: 6);
+        canvas.Solid(setting, Brush.Fill(Color.Lerp(color, Theme.Ink, .7f)), edge: 9);
         foreach (var (facet, light) in new[]
         {
             ("M28 14L50 14L33 38Z", .95f), ("M50 14L72 14L67 38Z", .8f), ("M28 14L33 38L6 38Z", .62f), ("M50 14L67 38L33 38Z", 1f),
             ("M72 14L94 38L67 38Z", .5f), ("M6 38L33 38L50 90Z", .7f), ("M33 38L67 38L50 90Z", .52f), ("M67 38L94 38L50 90Z", .3f),
         })
             canvas.Draw(facet, Brush.Fill(light > .6f ? Color.Lerp(color, Color.White, (light - .6f) * 1.9f) : Color.Lerp(color, Theme.Ink, (.6f - light) * 1.3f)));
-
-        void Setting(float down, Color tint)
-        {
-            var paint = Brush.Fill(tint);
-            (paint.Style, paint.StrokeWidth) = (SKPaintStyle.StrokeAndFill, 9);
-            canvas.Save();
-            canvas.Translate(0, down);
-            canvas.Draw(outline, paint);
-            canvas.Restore();
-        }
     });
 
     static Sprite Heap(float size, params (float X, float Y)[] coins) => Thing(canvas =>

@@ -174,7 +174,7 @@ static class AuthFlowTemplate
 
     static SceneObject Back(SceneObject sheet, BasePageController page, string operation)
     {
-        var button = sheet.Low("Back", -440, 94, 108, 112).Show(Art.Round(Color.Hex("#7d5cb8"), Color.Hex("#41286e")), catches: true);
+        var button = sheet.Low("Back", -440, 94, 108, 112).Show(Art.DuskRound, catches: true);
         button.Box("Arrow", 0, 4, 56, 56).Show(Art.Back, Color.Hex("#ffe2a6"));
         button.Press(page, operation).Object.Add<AndroidBackButton>();
         return button;

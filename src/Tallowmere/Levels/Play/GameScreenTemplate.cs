@@ -16,7 +16,7 @@ static class GameScreenTemplate
 {
     const float TrayFoot = -659;
 
-    static readonly Sprite backDisc = Art.Round(Color.Hex("#7d5cb8"), Color.Hex("#41286e")), lockDisc = Art.Round(Color.Hex("#8d7ab0"), Color.Hex("#54396f"));
+    static readonly Sprite lockDisc = Art.Round(Color.Hex("#8d7ab0"), Color.Hex("#54396f"));
 
     static readonly Sprite sleepingRow = new(1000, 138, static (canvas, size) =>
         canvas.DrawRect(0, 0, size.Width, size.Height, Brush.Down(0, size.Height, Color.Hex("#1c0f26").WithAlpha(.86f), Color.Hex("#1c0f26").WithAlpha(.5f))));
@@ -46,7 +46,7 @@ static class GameScreenTemplate
     {
         var bar = screen.Box("Top", 0, -100, 1080, 120).At(.5f, 1);
         bar.Add<MakesWay>();
-        var face = bar.Box("Back", -456, 0, 108, 112).Show(backDisc, catches: true);
+        var face = bar.Box("Back", -456, 0, 108, 112).Show(Art.DuskRound, catches: true);
         face.Box("Arrow", -4, 4, 54, 54).Show(Art.Back, Color.Hex("#ffe2a6"));
         var back = face.Add<BackButtonController>(static b => b.showAds = true);
         face.Press(back, nameof(back.TryQuitToLevelMenu)).Object.Add<AndroidBackButton>();
