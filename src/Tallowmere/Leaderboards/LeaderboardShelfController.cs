@@ -106,7 +106,7 @@ public sealed class LeaderboardShelfController : UIElement
         var (width, room) = (cell.Transform.GetWidth(), _scrollRect.Transform.GetWidth());
         var margin = isLast ? 0 : width;
         var right = margin + width * (index + 1);
-        if (right < room - (width + margin)) return;
+        if (right <= room) return;   // in view, with the next one: moving would only pull the row off its edge
 
         var content = _scrollRect.Content!;
         var place = content.LocalPosition;
