@@ -25,6 +25,7 @@ public class Dialogues : ShellScene
         Step("one makes room", () => Story.AdvanceFrame(), .3);
         Step("for another", () => { }, 1.5);
         Step("the other question", () => Story.AdvanceFrame(), 2);
+        Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .2);
     }
 
     protected void Tell(string id, string step, double seconds) => Step(step, () => UI.OpenNarrativeDialog(id, ""), seconds);

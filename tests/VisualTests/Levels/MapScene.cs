@@ -19,6 +19,7 @@ public abstract class MapScene(string chapter) : VisualScene
         TimeStamp.Clock = new SceneTime(Scene);
         App = GameScene.Enter(Scene);
         Chapter = GameEventManager.GetEventByETID(chapter)!;
+        App.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no story covers the map
     }
 
     protected override void Build()

@@ -1,0 +1,75 @@
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.Levels;
+using Tallowmere.Levels.Story;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace Tallowmere.Tests.Levels.Story;
+
+/// <summary>The chapters' stories, as players come to them.</summary>
+[Collection(nameof(GameCollection))]
+public sealed class ToldStoriesTests : IDisposable
+{
+    readonly Scene scene = new();
+    readonly AppManager app;
+    readonly List<string> told = [];
+
+    public ToldStoriesTests()
+    {
+        Preferences.Current = new();
+        app = GameScene.Enter(scene);
+        app.SystemEventManager!.Subscribe(SystemEventType.OnNarrativeCompleted, heard => told.Add((string)heard.Data!));
+    }
+
+    public void Dispose()
+    {
+        scene.Dispose();
+        GameState.Reset();
+    }
+
+    /// <summary>The first chapter's begins after its first level, where newcomers come from.</summary>
+    [Theory]
+    [InlineData("tallowmere", 1)]
+    public void A_chapter_has_a_story_at_its_start_its_turn_and_its_end(string name, int first)
+    {
+        var chapter = GameEventManager.GetEventByETID("e_event_" + name)!;
+        var (levels, heard) = (chapter.levelList!.Count, new List<(int Won, string Story)>());
+        for (var won = first; won <= levels; won++)
+        {
+            GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), won);
+            for (var again = 0; again < 2; again++)   // each is told once
+            {
+                app.UIManager!.LevelMenuController!.CloseImmediate();
+                app.StartGame(chapter, null);
+                Listen();
+                heard.AddRange(told.Select(story => (won, story)));
+                told.Clear();
+            }
+        }
+        Assert.Equal([$"e_story_{name}_start", $"e_story_{name}_turn", $"e_story_{name}_end"], heard.Select(static one => one.Story));
+        Assert.Equal((first, levels), (heard[0].Won, heard[2].Won));
+        Assert.InRange(heard[1].Won, levels / 3, levels * 2 / 3);
+    }
+
+    /// <summary>Waits for the step on the map and whatever follows, and reads on.</summary>
+    void Listen()
+    {
+        var story = app.UIManager!.NarrativeController!;
+        for (var quiet = 0; quiet < 100; quiet++)
+        {
+            scene.Step(TimeSpan.FromSeconds(.05));
+            if (!story.IsOpen) continue;
+            quiet = 0;
+            if (story.ContinueButton.IsActive) story.ContinueButton.Get<UIButton>()!.Click();
+            else if (story.FeedbackPanel.RatingActive && !story.IsAnimating()) Answer(story.FeedbackPanel);
+        }
+    }
+
+    static void Answer(NarrativeFeedbackPanel question)
+    {
+        if (question.StarRatingContainer.IsActive) question.OnStarClicked(question.Stars[^1]);
+        else question.OnLikeClicked();
+    }
+}
