@@ -45,7 +45,8 @@ public sealed class CompliancePinCache(PreferencesBase preferences, ComplianceSe
         if (!preferences.HasKey(pinKey) || !preferences.HasKey(timeKey)) return null;
 
         Log<CompliancePinCache>.Trace("cached pin found, checking if expired");
-        if (TimeUtil.CurrentDateTime() - CacheTimeSpanMax >= TimeUtil.TimestampToDateTime(preferences.GetLong(timeKey, 0))) return null;
+        var age = TimeUtil.CurrentDateTime() - TimeUtil.TimestampToDateTime(preferences.GetLong(timeKey, 0));
+        if (age < TimeSpan.Zero || age >= CacheTimeSpanMax) return null;   // a PIN of the future would never grow old
         if (preferences.GetString(pinKey, "") is not { Length: > 0 } pin || ProtectedPreferences.IsSealed(pin)) return null;
 
         Log<CompliancePinCache>.Trace("non-expired pin, recovering");

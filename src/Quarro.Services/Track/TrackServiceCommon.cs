@@ -185,11 +185,14 @@ public abstract class TrackServiceCommon : TrackServiceBase
     public override Task<Result> LogMessage(
         Qid[]? toQidList, string? channel, string? sendKey, string? overrideKey1, string? overrideKey2, string? overrideKey3, string? overrideKey4,
         string? overrideKey5, DateTime? overrideFromTime, int? overrideExternalSendId, Taxonomy? overrideTaxonomy, ClientId? overrideToClientId,
-        int? overrideToGameId, Snid? overrideToSnid, string? status, Pid? fromPlayerId, Pid[]? targetPlayerIds) =>
-        Report(TrackApi.LogMessage, "LogMessage called.", calls => calls.CreateMessageTrack(
-            toQidList, channel, sendKey, overrideKey1, overrideKey2, overrideKey3, overrideKey4, overrideKey5, overrideFromTime, overrideExternalSendId,
+        int? overrideToGameId, Snid? overrideToSnid, string? status, Pid? fromPlayerId, Pid[]? targetPlayerIds)
+    {
+        var time = overrideFromTime ?? TimeUtil.CurrentDateTime();   // the report may be made later, when somebody is signed in
+        return Report(TrackApi.LogMessage, "LogMessage called.", calls => calls.CreateMessageTrack(
+            toQidList, channel, sendKey, overrideKey1, overrideKey2, overrideKey3, overrideKey4, overrideKey5, time, overrideExternalSendId,
             overrideTaxonomy, overrideToClientId, overrideToGameId, overrideToSnid, status, fromPlayerId ?? Player,
             targetPlayerIds));
+    }
 
     public override Task<Result> LogMessageClickSendKey(
         string? sendKey, string? clickType1 = null, string? clickType2 = null, string? clickType3 = null, Snid? sendPrimarySnid = null,
@@ -210,11 +213,14 @@ public abstract class TrackServiceCommon : TrackServiceBase
         string? sendKey, string? overrideChannel, string? overrideKey1, string? overrideKey2, string? overrideKey3, string? overrideKey4,
         string? overrideKey5, string? clickType1, string? clickType2, string? clickType3, Taxonomy? overrideTaxonomy, int? overrideExternalSendId,
         Snid? overrideFromSnid, Qid? overrideFromQid, Snid? sendPrimarySnid, Qid? sendPrimaryQid, DateTime? clientDeviceTs, Pid? targetPlayerId,
-        Pid? sendPlayerId) =>
-        Report(TrackApi.LogMessageClick, "LogMessageClick called.", calls => calls.CreateMessageClickTrack(
+        Pid? sendPlayerId)
+    {
+        var time = clientDeviceTs ?? TimeUtil.CurrentDateTime();   // as above
+        return Report(TrackApi.LogMessageClick, "LogMessageClick called.", calls => calls.CreateMessageClickTrack(
             sendKey, overrideChannel, overrideKey1, overrideKey2, overrideKey3, overrideKey4, overrideKey5, clickType1, clickType2, clickType3,
-            overrideTaxonomy, overrideExternalSendId, overrideFromSnid, overrideFromQid, sendPrimarySnid, sendPrimaryQid, clientDeviceTs,
+            overrideTaxonomy, overrideExternalSendId, overrideFromSnid, overrideFromQid, sendPrimarySnid, sendPrimaryQid, time,
             targetPlayerId ?? Player, sendPlayerId));
+    }
 
     public override Task<Result> LogSocial(
         string? action, Qid[]? targetQidList, Taxonomy? taxonomy = null, string? actionObject = null, int? amount = null, string? attribute1 = null,

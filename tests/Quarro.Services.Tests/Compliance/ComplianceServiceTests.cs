@@ -40,6 +40,9 @@ public sealed class ComplianceServiceTests : SignInTest
         TimeUtil.OverrideDateTimeUtc = start.AddDays(14);
         Assert.Equal(second, Await(compliance.PinCache.Get()).SuccessValue);
         Assert.NotEqual(first, second);
+
+        TimeUtil.OverrideDateTimeUtc = start;   // somebody set the clock back
+        Assert.NotEqual(second, Await(compliance.PinCache.Get()).SuccessValue);
     }
 
     [Fact]

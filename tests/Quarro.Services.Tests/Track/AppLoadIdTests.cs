@@ -49,6 +49,7 @@ public sealed class AppLoadIdTests : TrackTest
     [InlineData("{0}%{1}", false)]
     [InlineData("{0}%another", true)]
     [InlineData("9%{1}", true)]            // long ago
+    [InlineData("99999999999%{1}", true)]  // before somebody set the clock back
     [InlineData("no time%{1}", true)]
     [InlineData("{1}", false)]
     public void The_system_is_told_of_when_it_is_another_or_after_a_week(string stored, bool isTold)

@@ -189,16 +189,31 @@ public sealed class BatchedTrackServiceTests : TrackTest
     }
 
     [Fact]
-    public void A_message_waits_until_it_can_say_whose_it_is()
+    public void A_message_waits_until_it_can_say_whose_it_is_and_belongs_to_when_it_was_logged()
     {
+        var then = TimeUtil.CurrentDateTime();
+        TimeUtil.OverrideDateTimeUtc = then;
         var game = Begin();
-        var message = game.Track.Service!.LogMessage(null, "c");
+        var run = game.Track.Service!.AppLoadId;
+        var message = game.Track.Service.LogMessage(null, "c");
         Assert.False(message.IsCompleted);
+
+        TimeUtil.OverrideDateTimeUtc = then.AddHours(1);
+        game.Track.Service.RefreshAppLoadId();
         SignIn(game);
         Assert.True(Await(message).IsSuccessful);
-        Until(() => Events.Any(static item => item["channel"]?.ToString() == "c"));
-        Assert.Equal(PlayerOf(game).ToString(), (string?)Events.First(static item => item["channel"]?.ToString() == "c")["fromPlayerId"]);
+        Until(() => Events.Any(IsMessage));
+        var arrived = Events.First(IsMessage);
+        Assert.Equal(PlayerOf(game).ToString(), (string?)arrived["fromPlayerId"]);
+        Assert.Equal((TimeUtil.DateTimeToTimestamp(then), run.ToString()), ((long)arrived["clientDeviceTs"]!, (string?)arrived["appLoadId"]));
 
+        static bool IsMessage(JsonNode item) => (string?)item["channel"] == "c";
+    }
+
+    [Fact]
+    public void An_event_that_is_none_is_refused()
+    {
+        var game = Begin();
         var failed = Await(game.Track.Service!.LogEvent(null!));
         Assert.Equal((-1, "Exception has been thrown in BatchedTrackService."), (failed.ErrorValue.ErrorCode, failed.ErrorInfo!.Message));
     }

@@ -211,7 +211,8 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
         {
             if (stored.Split(separator, 2) is not [var time, var told]) return false;
             _ = long.TryParse(time, NumberStyles.Integer, CultureInfo.InvariantCulture, out var lastTime);
-            if (told == system && (now - TimeUtil.TimestampToDateTime(lastTime)).Days <= QTrackClientOsVersion.UpdateInterval) return false;
+            var age = now - TimeUtil.TimestampToDateTime(lastTime);   // negative when the clock was set back since
+            if (told == system && age.Days is >= 0 and <= QTrackClientOsVersion.UpdateInterval) return false;
         }
         prefs.SetString(QTrackClientOsVersion.ClientOsVersionKey, StringUtil.ToStringInvariant(TimeUtil.DateTimeToTimestamp(now)) + separator + system);
         return true;

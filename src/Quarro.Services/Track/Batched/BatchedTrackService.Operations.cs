@@ -27,9 +27,19 @@ public partial class BatchedTrackService
             Failure);
     }
 
-    /// <summary>A message has to say whose it is, which may be known only later.</summary>
-    Task<Result> ReportMessage(Func<TrackCallFactoryBase, TrackCallBase?> create, string player) => serviceClient.WaitForReady()!.CallbackOrForwardErrors(_ =>
-        Guarded(() => Add(create(trackService.GetTrackCallFactory()!) is JsonTrackCall call && call.Json.Has(player) ? call : null), Failure));
+    /// <summary>A message has to say whose it is, which may be known only later. It belongs to the run's id of now all the same.</summary>
+    Task<Result> ReportMessage(Func<TrackCallFactoryBase, TrackCallBase?> create, string player)
+    {
+        var appLoadId = CurrentAppLoadId;
+        return serviceClient.WaitForReady()!.CallbackOrForwardErrors(_ => Guarded(() =>
+        {
+            if (!IsAlive) return serviceDisposedTask;
+            if (create(trackService.GetTrackCallFactory()!) is not JsonTrackCall call || !call.Json.Has(player)) return preconditionFailedTask;
+
+            PutOnce(call.Json, Key.AppLoadId, appLoadId);
+            return Add(call);
+        }, Failure));
+    }
 
     Task<Result> Add(TrackCallBase? call)
     {
