@@ -10,6 +10,7 @@ namespace Quarro.Payments.IAP.Impl;
 public partial class InAppPurchaser
 {
     readonly Dictionary<string, (TransactionData Data, Option<PassthroughData> Passthrough)> transactionsPendingCompletion = [];
+    readonly HashSet<string> finishedTransactions = [];
 
     public override event EventHandler<PurchaseWarningEventArgs>? PurchaseWarningOccurred;
     public override event EventHandler<PurchaseFailedEventArgs>? PurchaseFailed;
@@ -40,7 +41,13 @@ public partial class InAppPurchaser
         Enter(nameof(OnPurchaseCompletedEvent), transactionData, passthroughData);
         if (!IsTold(transactionData, transactionData?.Purchase, "PurchaseCompletedEvent", "Complete", out var purchase)) return;
 
-        transactionsPendingCompletion[purchase.TransactionId ?? ""] = (transactionData!, passthroughData);
+        var id = purchase.TransactionId ?? "";
+        if (finishedTransactions.Contains(id))
+        {
+            Log<InAppPurchaser>.Info("The store brought a purchase twice, and it is finished. TransactionId={0}", id);
+            return;
+        }
+        transactionsPendingCompletion[id] = (transactionData!, passthroughData);
         transactionCompleteRetryer.RunTask().Callback(run =>
         {
             if (isDisposed || run is { IsCompletedSuccessfully: true, Result.IsSuccessful: true }) return;
@@ -62,6 +69,8 @@ public partial class InAppPurchaser
 
         foreach (var (data, passthrough) in transactionsPendingCompletion.Values.ToArray())
         {
+            if (isDisposed) break;   // by a handler that has just heard of another purchase
+
             var purchase = data.Purchase.Value!;
             Completed.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
                 data.ProductId, InfoOf(passthrough), purchase.TransactionId, purchase.ReceiptData, purchase.Date, purchase.GooglePlay.Value?.Signature));
@@ -72,10 +81,11 @@ public partial class InAppPurchaser
         return Task.FromResult(Result.Success());
     }
 
-    public override async void FinishTransaction(string transactionId)
+    public override async void FinishTransaction(string? transactionId)
     {
         const string step = "finishPurchase";
 
+        transactionId ??= "";   // as of a store that gave none
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.FinishTransaction() TransactionId = {0}", transactionId);
         if (isDisposed) return;
         if (!transactionsPendingCompletion.TryGetValue(transactionId, out var pending))
@@ -106,29 +116,15 @@ public partial class InAppPurchaser
                 return;
         }
 
-        var failure = await TryFinish(pending.Data);
+        var failure = await TryAtStore(() => Store.FinishPurchase(pending.Data));
         if (isDisposed) return;
         if (failure is null)
         {
             transactionsPendingCompletion.Remove(transactionId);
+            if (transactionId != "") finishedTransactions.Add(transactionId);
             trackService.Count(request, step, "completed", product, "", transactionId, pending.Passthrough.Value?.MillsecondsSinceStartTime);
         }
         else trackService.Count(request, step, "failed", product, failure, transactionId);
-    }
-
-    /// <summary>Gives what went wrong; the purchase then stays, to be finished another time.</summary>
-    async Task<string?> TryFinish(TransactionData data)
-    {
-        try
-        {
-            var finish = await Store.FinishPurchase(data);
-            return finish.IsSuccessful ? null : finish.ErrorInfo.Message;
-        }
-        catch (Exception e)
-        {
-            Log<InAppPurchaser>.Error(e, "The store could not finish a purchase.");
-            return e.Message;
-        }
     }
 
     protected internal override void OnPurchaseWarningEvent(TransactionData? transactionData, Option<PassthroughData> passthroughData, string message)

@@ -150,11 +150,10 @@ public partial class InAppPurchaser
         trackService.Count(
             request.RequestId, "purchase", "store_purchase_started", Transaction.GetSanitizedProductId(request.ProductId), "",
             settings.DetectIrregularActivity ? userHash : UserHashingDisabled);
-        var purchase = await Store.Purchase(request, new(userHash, initPurchaseResult?.Response ?? []));
-        if (isDisposed || purchase.IsSuccessful) return;
+        var failure = await TryAtStore(() => Store.Purchase(request, new(userHash, initPurchaseResult?.Response ?? [])));
 
         // The store could not be asked, or its answer not be read. The game would wait for an event for ever.
-        Refuse(request, ErrorType.PurchaseError, purchase.ErrorInfo.Message);
+        if (!isDisposed && failure is not null) Refuse(request, ErrorType.PurchaseError, failure);
     }
 
     void Refuse(PurchaseRequest request, ErrorType error, string message) =>

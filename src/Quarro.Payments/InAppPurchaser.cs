@@ -263,6 +263,21 @@ public partial class InAppPurchaser : InAppPurchaserBase
         return !wait.IsCompletedSuccessfully ? StoreReadiness.TimedOut : storeInitTask.Result.IsSuccessful ? StoreReadiness.Ready : StoreReadiness.Failed;
     }
 
+    /// <summary>Has the store do something, and gives what went wrong, if anything did.</summary>
+    static async Task<string?> TryAtStore(Func<Task<Result>> work)
+    {
+        try
+        {
+            var result = await work();
+            return result.IsSuccessful ? null : result.ErrorInfo.Message;
+        }
+        catch (Exception e)
+        {
+            Log<InAppPurchaser>.Error(e, "The store failed.");
+            return e.Message;
+        }
+    }
+
     // ---- The program's life ----
 
     public override void OnResume()

@@ -61,7 +61,7 @@ public abstract class InAppPurchaserBase : IDisposable
     public abstract Task<FetchTransactionHistoryResult> FetchTransactionHistory(TransactionHistoryRequest request);
 
     /// <summary>To be called when what was bought has been granted.</summary>
-    public abstract void FinishTransaction(string transactionId);
+    public abstract void FinishTransaction(string? transactionId);
 
     public abstract Task<FetchProductsResult> UpdateWebCurrency(string currency);
 

@@ -198,7 +198,8 @@ public class PassthroughDataRepository : IPassthroughDataRepository
     {
         if (!isUnread) return true;
 
-        if (Load() is { IsSet: true } late) MergeUnsaved(late.Value.PassthroughDataSet, late.Value.AssociatedSet);
+        if (!ioService.Exists(storageKey, storageExtensionName)) Log<PassthroughDataRepository>.Warn("What could not be read is gone. key={0}", storageKey);
+        else if (Load() is { IsSet: true } late) MergeUnsaved(late.Value.PassthroughDataSet, late.Value.AssociatedSet);
         else if (!ioService.SetAside(storageKey, storageExtensionName)) return false;
         isUnread = false;
         return true;

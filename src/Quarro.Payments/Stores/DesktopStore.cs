@@ -118,9 +118,10 @@ public static class DesktopStore
         /// <summary>Does what <see cref="Answer"/> says.</summary>
         private protected void Sell(string product, bool isSubscription)
         {
-            if (Answer is not (DesktopAnswer.Bought or DesktopAnswer.Late or DesktopAnswer.Never))
+            var isKnown = Products.Any(known => known.ProductId == product);
+            if (!isKnown || Answer is not (DesktopAnswer.Bought or DesktopAnswer.Late or DesktopAnswer.Never))
             {
-                SendRefusal(product, Answer);
+                SendRefusal(product, isKnown ? Answer : DesktopAnswer.Refused);
                 return;
             }
             var paid = Pay(product, isSubscription);

@@ -75,6 +75,11 @@ public sealed class RequestFileTests : SceneTest
         files.IsHeld = false;
         Assert.True(requests.Add(Request("c")));
         Assert.All(["a", "b", "c"], id => Assert.True(Open().FindByPurchaseRequestId(id).IsSet));
+
+        files.IsHeld = true;
+        requests = Open(files);
+        File.Delete(FilePath);
+        Assert.True(requests.Add(Request("d")));   // there is nothing left to save
     }
 
     [Fact]

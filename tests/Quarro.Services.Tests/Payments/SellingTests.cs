@@ -25,6 +25,7 @@ public sealed class SellingTests : PaymentsTest
         var second = shop.LastTransaction;
 
         shop.Purchaser.FinishTransaction("unknown");
+        shop.Purchaser.FinishTransaction(null);
         shop.Purchaser.FinishTransaction(first);
         Until(() => shop.Purchaser.GetDiagnosticInfo().PendingComplete == 1);
         shop.Purchaser.FinishTransaction(second);
@@ -54,6 +55,14 @@ public sealed class SellingTests : PaymentsTest
         var purchase = shop.Buy();
         Assert.Equal(heard, Next(shop));
         Until(() => purchase.IsCompletedSuccessfully);
+    }
+
+    [Fact]
+    public void What_the_store_does_not_have_cannot_be_bought()
+    {
+        var shop = Open();
+        shop.Buy("game.moon");
+        Assert.Equal("failed PurchaseError Refused ResponseCode=4: game.moon for ada", Next(shop));
     }
 
     [Fact]
@@ -165,6 +174,46 @@ public sealed class SellingTests : PaymentsTest
     }
 
     [Fact]
+    public void What_is_finished_stays_finished_though_it_was_validated_twice()
+    {
+        var shop = Open();
+        Settle(shop);
+        var release = new TaskCompletionSource();
+        Server.Faults.Plan(Fault.Reply(200, "{}"), "initialize");
+        Server.Faults.Plan(Fault.Held(release.Task), "v3/transactions");
+        shop.Buy();
+        Until(() => shop.Purchaser.GetDiagnosticInfo().PendingSave == 1);
+        DesktopStore.Answer = DesktopAnswer.OwnedAlready;   // so the store brings it once more
+        shop.Buy(by: "bob");
+        Assert.Equal(["failed PurchaseError Item already owned: game.gems for bob", "completed: game.gems for ada"], [Next(shop), Next(shop)]);
+        shop.Purchaser.FinishTransaction(shop.LastTransaction);
+        Until(() => shop.Purchaser.GetDiagnosticInfo() is { PendingComplete: 0, PendingSave: 1 });
+
+        release.SetResult();
+        Until(() => shop.Purchaser.GetDiagnosticInfo().PendingSave == 0);
+        Assert.Equal((0, 0), (shop.Heard.Count, shop.Purchaser.GetDiagnosticInfo().PendingComplete));
+    }
+
+    [Fact]
+    public void A_game_that_ends_at_a_purchase_hears_of_no_other()
+    {
+        var shop = Open();
+        shop.Buy();
+        Next(shop);
+        shop.Buy();
+        Next(shop);
+        Next(shop);
+        var heard = 0;
+        shop.Purchaser.PurchaseCompleted += (_, _) =>
+        {
+            heard++;
+            shop.Dispose();
+        };
+        Until(() => heard > 0);
+        Assert.Equal(1, heard);
+    }
+
+    [Fact]
     public void Whoever_comes_late_hears_of_everything()
     {
         var shop = Open();
@@ -221,6 +270,19 @@ public sealed class SellingTests : PaymentsTest
         Server.Faults.Plan(Fault.Status(428), "v3/transactions");
         shop.Buy();
         Assert.StartsWith("failed ReceiptValidationError", Next(shop));
+    }
+
+    [Fact]
+    public void A_store_that_breaks_ends_the_purchase()
+    {
+        var shop = Open(static builder => builder.SimulatorStoreController = new Broken(), Store.Simulator);
+        shop.Buy();
+        Assert.Equal("failed PurchaseError broken: game.gems for ada", Next(shop));
+    }
+
+    sealed class Broken : ISimulatorStoreController
+    {
+        public Task<SimulatorPurchaseConfig> OnPurchase(PurchaseRequest request, AdditionalPurchaseParams? prePurchaseParams) => throw new InvalidOperationException("broken");
     }
 
     sealed class Patient : ISimulatorStoreController
