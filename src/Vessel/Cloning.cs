@@ -1,3 +1,5 @@
+using System.Collections;
+using System.Collections.ObjectModel;
 using System.Reflection;
 using System.Runtime.CompilerServices;
 
@@ -102,9 +104,13 @@ static class Cloning
     static bool BelongsToHolder(Type type)
     {
         if (!belongings.TryGetValue(type, out var belongs))
-            belongings[type] = belongs = type.IsDefined(typeof(ClonedAttribute), inherit: true) || type.IsAssignableTo(typeof(ITuple));
+            belongings[type] = belongs = type.IsDefined(typeof(ClonedAttribute), inherit: true) || type.IsAssignableTo(typeof(ITuple)) || IsWrapper(type);
         return belongs;
     }
+
+    /// <summary>Whether it is a list around another one: one of the framework's, as a rule read-only, or what the compiler makes of [a, b] for an interface.</summary>
+    static bool IsWrapper(Type type) => type.Namespace == typeof(ReadOnlyCollection<>).Namespace
+        || (type.IsAssignableTo(typeof(IList)) && type.IsDefined(typeof(CompilerGeneratedAttribute)));
 
     static FieldInfo[] FieldsOf(Type type)
     {

@@ -10,11 +10,24 @@ sealed class CollectionKind
 
     readonly Type items;
     readonly ConstructorInfo constructor;
-    readonly PropertyInfo? comparer;
+    readonly PropertyInfo? comparer, contents;
+    readonly Type? map;   // what the constructor wants the items in, when a list does not do
     readonly bool isStack;
 
-    CollectionKind(Type items, ConstructorInfo constructor, PropertyInfo? comparer, bool isStack) =>
-        (this.items, this.constructor, this.comparer, this.isStack) = (items, constructor, comparer, isStack);
+    CollectionKind(Type kind, Type items, PropertyInfo? contents)
+    {
+        var source = typeof(IEnumerable<>).MakeGenericType(items);
+        (this.items, this.contents, comparer) = (typeof(List<>).MakeGenericType(items), contents, kind.GetProperty("Comparer"));
+        isStack = kind.GetGenericTypeDefinition() == typeof(Stack<>);
+        if (ConstructorFor(source) is { } fromList) constructor = fromList;
+        else
+        {
+            map = typeof(Dictionary<,>).MakeGenericType(items.GenericTypeArguments);
+            constructor = ConstructorFor(typeof(IDictionary<,>).MakeGenericType(items.GenericTypeArguments))!;
+        }
+
+        ConstructorInfo? ConstructorFor(Type of) => kind.GetConstructor(comparer is null ? [of] : [of, comparer.PropertyType]);
+    }
 
     /// <summary>The kind of a type that is such a collection, or is derived from one; else null.</summary>
     public static CollectionKind? Of(Type type)
@@ -30,19 +43,19 @@ sealed class CollectionKind
     public void Fill(object room, object original, Dictionary<object, object> copies)
     {
         var list = (IList)Activator.CreateInstance(items)!;
-        foreach (var item in (IEnumerable)original)
+        foreach (var item in (IEnumerable)(contents is null ? original : contents.GetValue(original)!))
             if (item is not Delegate) list.Insert(isStack ? 0 : list.Count, Cloning.CopyValue(item, copies));
-        constructor.Invoke(room, comparer is null ? [list] : [list, comparer.GetValue(original)]);
+        var source = map is null ? list : Activator.CreateInstance(map, list);
+        constructor.Invoke(room, comparer is null ? [source] : [source, comparer.GetValue(original)]);
     }
 
     static CollectionKind? Find(Type type)
     {
         var kind = type;
         while (kind is not null && !IsFrameworks(kind)) kind = kind.BaseType;
-        if (kind?.GetInterfaces().FirstOrDefault(static i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IEnumerable<>)) is not { } source) return null;
-
-        var comparer = kind.GetProperty("Comparer");
-        var constructor = kind.GetConstructor(comparer is null ? [source] : [source, comparer.PropertyType]);
-        return constructor is null ? null : new(typeof(List<>).MakeGenericType(source.GenericTypeArguments), constructor, comparer, kind.GetGenericTypeDefinition() == typeof(Stack<>));
+        if (kind is null) return null;
+        var contents = kind.GetProperty("UnorderedItems");   // a queue with priorities is no sequence itself
+        var source = (contents?.PropertyType ?? kind).GetInterfaces().FirstOrDefault(static i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IEnumerable<>));
+        return source is null ? null : new(kind, source.GenericTypeArguments[0], contents);
     }
 }

@@ -76,7 +76,10 @@ public abstract class Component : IMortal
 
     public void StopRoutine(Routine? routine) => routine?.Stop();
 
-    public void StopAllRoutines() => Object?.Scene?.Routines.StopAllOf(this);
+    public void StopAllRoutines()
+    {
+        for (var i = 0; i < Routines?.Count; i++) Routines[i].Stop();
+    }
 
     /// <summary>Removes the component from its object at once.</summary>
     public void Destroy()
@@ -91,6 +94,9 @@ public abstract class Component : IMortal
     // ---- For the engine ----
 
     internal bool IsStarted { get; private set; }
+
+    /// <summary>Those that it has started, and perhaps some that have ended in this frame.</summary>
+    internal List<Routine>? Routines { get; set; }
 
     /// <summary>The number under which the scene calls it just now; 0 while it is off.</summary>
     internal int CallbackEntry { get; set; }

@@ -95,13 +95,8 @@ public static class Content
     /// <summary>The template of a path, to read or to clone.</summary>
     public static SceneObject? Template(string path, [CallerMemberName] string asker = "", [CallerFilePath] string askerFile = "")
     {
-        try
-        {
-            if (Templates.Find(path) is { } found) return found;
-            Miss("template", path, "there is none", asker, askerFile);
-        }
-        catch (Exception failure) { Miss("template", path, failure.Message, asker, askerFile, EngineLog.StackOf(failure)); }
-        return null;
+        if (!Templates.Contains(path)) Miss("template", path, "there is none", asker, askerFile);
+        return Templates.Find(path);
     }
 
     /// <summary>Reads a file of the content, whichever of the endings it has.</summary>
@@ -126,8 +121,8 @@ public static class Content
         return full.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? full : null;
     }
 
-    static void Miss(string kind, string path, string reason, string asker, string askerFile, string? stack = null) =>
-        EngineLog.Write(LogKind.Error, $"No {kind} '{path}' for {Path.GetFileNameWithoutExtension(askerFile)}.{asker}: {reason}.", stack);
+    static void Miss(string kind, string path, string reason, string asker, string askerFile) =>
+        EngineLog.Error($"No {kind} '{path}' for {Path.GetFileNameWithoutExtension(askerFile)}.{asker}: {reason}.");
 
     static Sprite? ReadSprite(string file)
     {

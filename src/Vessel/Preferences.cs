@@ -57,7 +57,8 @@ public sealed class Preferences
     public void DeleteAll() => values.Clear();
 
     /// <summary>
-    /// Writes everything to the file, and tells whether it is there. A failure is logged; the values stay in memory for the next try.
+    /// Writes everything to the file, and tells whether it is there. A failure is logged; the values stay in memory for the next try. A file
+    /// that was held until now is opened first, as by <see cref="TryOpen"/>.
     /// </summary>
     public bool Save()
     {
@@ -68,11 +69,8 @@ public sealed class Preferences
 
     bool Save(string path)
     {
-        if (!isOpen)
-        {
-            EngineLog.Error($"The preferences are not written to {path}, since what it holds could not be read.");
-            return false;
-        }
+        isOpen = isOpen || Load(path, TimeSpan.Zero);
+        if (!isOpen) return false;   // what the file holds would be lost
 
         // Where waiting was in vain the next saves do not hold up the game again.
         var failure = Try(() => Write(path), hasFailed ? TimeSpan.Zero : patience);

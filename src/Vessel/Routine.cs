@@ -144,6 +144,7 @@ public sealed class RoutineRunner(Clock clock)
     {
         var routine = new Routine(this, owner, steps);
         routines.Add(routine);
+        (owner.Routines ??= []).Add(routine);
         routine.Step();
         return routine.IsRunning ? routine : null;
     }
@@ -153,19 +154,7 @@ public sealed class RoutineRunner(Clock clock)
     internal void ResumeAtEndOfFrame()
     {
         Walk(endOfFrame: true);
-        routines.RemoveAll(static r => !r.IsRunning);
-    }
-
-    internal void StopAllOf(Component owner)
-    {
-        for (var i = 0; i < routines.Count; i++)
-            if (routines[i].Owner == owner) routines[i].Stop();
-    }
-
-    internal void StopAllOf(SceneObject owner)
-    {
-        for (var i = 0; i < routines.Count; i++)
-            if (routines[i].Owner.Object == owner) routines[i].Stop();
+        routines.RemoveAll(static r => !r.IsRunning && r.Owner.Routines!.Remove(r));
     }
 
     void Walk(bool endOfFrame)

@@ -213,7 +213,7 @@ public sealed class SceneObject : IMortal
 
     void SwitchOff()
     {
-        Scene?.Routines.StopAllOf(this);
+        for (var i = 0; i < components.Count; i++) components[i].StopAllRoutines();
         for (var i = components.Count - 1; i >= 0; i--)
             if (i < components.Count) components[i].SwitchOff();
     }

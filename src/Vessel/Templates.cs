@@ -26,11 +26,22 @@ public static class Templates
 
     public static void Add(string path, Func<SceneObject> build) => builders[path] = build;
 
-    /// <summary>The template itself, to read or to clone, or null when there is none of that path.</summary>
+    public static bool Contains(string path) => builders.ContainsKey(path);
+
+    /// <summary>
+    /// The template itself, to read or to clone. Null when there is none of that path, or, after an error in the log, when it cannot
+    /// be built.
+    /// </summary>
     public static SceneObject? Find(string path)
     {
         if (built.TryGetValue(path, out var template) && template.Exists()) return template;
-        return builders.TryGetValue(path, out var build) ? built[path] = build() : null;
+        if (!builders.TryGetValue(path, out var build)) return null;
+        try { return built[path] = build(); }
+        catch (Exception failure)
+        {
+            EngineLog.Write(LogKind.Error, $"The template '{path}' cannot be built: {failure.Message}", EngineLog.StackOf(failure));
+            return null;
+        }
     }
 
     /// <summary>Forgets what was built, so that nothing changed on a template outlives a restart.</summary>

@@ -58,6 +58,8 @@ public class ContentTests : SceneTest
     public void A_template_whose_builder_throws_gives_nothing_and_an_error()
     {
         Templates.Add("Prefabs/Broken", static () => throw new InvalidOperationException("on purpose"));
+        Assert.Null(Templates.Find("Prefabs/Broken"));
+        errors.Clear();
         Assert.Null(Content.Template("Prefabs/Broken"));
         Assert.Contains("on purpose", Assert.Single(errors));
         Assert.StartsWith("Error ", errors[0]);

@@ -55,22 +55,26 @@ public sealed class PreferencesTests : IDisposable
         Assert.Equal(2, new Preferences(File).GetInt("a"));
     }
 
-    [Fact]
-    public void A_file_that_could_not_be_opened_is_never_written_over()
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_file_that_could_not_be_opened_is_never_written_over(bool opensBySaving)
     {
         Keep(1);
         var waited = TimeSpan.Zero;
         Preferences store;
-        using (Hold(File)) store = new(File, time => waited += time);
-        Assert.InRange(waited.TotalSeconds, 1, 10);
-
-        store.SetInt("a", 2);
-        Assert.False(store.Save());
+        using (Hold(File))
+        {
+            store = new(File, time => waited += time);
+            Assert.InRange(waited.TotalSeconds, 1, 10);
+            store.SetInt("a", 2);
+            store.SetInt("b", 2);
+            Assert.False(store.Save());
+        }
         Assert.Equal(1, new Preferences(File).GetInt("a"));
 
-        Assert.True(store.TryOpen());
-        Assert.Equal(1, store.GetInt("a"));
+        Assert.True(opensBySaving ? store.Save() : store.TryOpen());
+        Assert.Equal((1, 2), (store.GetInt("a"), store.GetInt("b")));
         Assert.True(store.Save());
+        Assert.Equal(2, new Preferences(File).GetInt("b"));
     }
 
     [Fact]

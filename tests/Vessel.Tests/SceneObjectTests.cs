@@ -101,6 +101,9 @@ public class SceneObjectTests : SceneTest
         public Stack<Link> Stack = [];
         public Crowd Crowd = [];
         public Dictionary<string, (Link, int)> Names = [];
+        public SortedDictionary<string, Link> Sorted = [];
+        public PriorityQueue<Link, int> Urgent = new();
+        public IReadOnlyList<Link> Fixed = [], Wrapped = [];
         public (Action? Call, int Number) Order;
         public List<Action> Calls = [];
     }
@@ -116,6 +119,8 @@ public class SceneObjectTests : SceneTest
         (holder.Crowd, holder.Names) = (new() { a, outside }, new(StringComparer.OrdinalIgnoreCase) { ["A"] = (a, 1) });
         holder.Crowd.Leader = a;
         (holder.Order, holder.Calls) = ((a.Destroy, 1), [a.Destroy]);
+        (holder.Sorted, holder.Fixed, holder.Wrapped) = (new(StringComparer.OrdinalIgnoreCase) { ["b"] = a, ["A"] = outside }, [a, outside], new List<Link> { a, outside }.AsReadOnly());
+        holder.Urgent.EnqueueRange([(outside, 2), (a, 1)]);
 
         var copy = original.Clone();
         var (b, own) = (copy.Get<Link>()!, copy.Get<Holder>()!);
@@ -128,6 +133,11 @@ public class SceneObjectTests : SceneTest
         Assert.Equal([b, outside], own.Crowd);
         Assert.Same(b, own.Crowd.Leader);
         Assert.Equal((b, 1), own.Names["a"]);
+        Assert.Equal([outside, b], own.Sorted.Values);
+        Assert.Same(b, own.Sorted["B"]);
+        Assert.Equal((b, outside), (own.Urgent.Dequeue(), own.Urgent.Dequeue()));
+        Assert.Equal([b, outside], own.Fixed);
+        Assert.Equal([b, outside], own.Wrapped);
         Assert.Equal([a, outside], holder.Queue);
         Assert.Equal((null, 1), own.Order);   // what it would call is the original's
         Assert.Empty(own.Calls);

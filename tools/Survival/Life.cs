@@ -1,3 +1,4 @@
+using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
@@ -13,6 +14,9 @@ namespace Survival;
 /// <summary>The game without a window, played by somebody who wins and spends in every frame, while the days fly by. It only ends from outside.</summary>
 sealed class Life : IDisposable
 {
+    /// <summary>How often the game may fail to start, one time after the other: so often nobody's bad luck with the services does it.</summary>
+    const int Patience = 20;
+
     readonly Scene scene = new();
     readonly AppManager app;
 
@@ -31,18 +35,33 @@ sealed class Life : IDisposable
 
     public void Live()
     {
-        while (true)
+        for (var failures = 0; ;)
         {
             if (app.IsLoading) Until(() => !app.IsLoading);
-            else if (app.LoadingError is not null || app.Context?.Player is null) app.Restart();   // as the player is told to
+            else if (app.LoadingError is not null || app.Context?.Player is null)
+            {
+                if (++failures > Patience)
+                {
+                    Say($"stopped {Reason(app.LoadingError)}");
+                    return;
+                }
+                app.Restart();   // as the player is told to
+            }
             else if (app.PlayerDataManager!.MismatchedCas is not null || app.Context!.IsFaulted)
             {
                 Say($"stopped {app.Context!.FaultedError?.ToString() ?? "somebody else plays on"}");
                 return;
             }
-            else Play();
+            else
+            {
+                failures = 0;
+                Play();
+            }
         }
     }
+
+    /// <summary>In one line, since others read line by line.</summary>
+    static string Reason(ErrorInfo? error) => (error?.Exception?.Message ?? error?.Message ?? "nobody to play with").ReplaceLineEndings(" ");
 
     public void Dispose() => scene.Dispose();
 

@@ -167,7 +167,7 @@ public static partial class QTaskExtensions
     }
 
     /// <summary>False when somebody was faster.</summary>
-    static bool TryMarshalResults<T>(TaskCompletionSource<T> target, Task ended)
+    internal static bool TryMarshalResults<T>(TaskCompletionSource<T> target, Task ended)
     {
         if (ended.IsFaulted) return target.TrySetException(FaultOf(ended));
         if (ended.IsCanceled) return target.TrySetCanceled();

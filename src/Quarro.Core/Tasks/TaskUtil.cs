@@ -78,7 +78,8 @@ public static class TaskUtil
     public static Task Delay(TimeSpan delay, ThreadDispatcherBase? threadDispatcher = null) => Delay(delay, CancellationToken.None, threadDispatcher);
 
     /// <summary>
-    /// Ends after the delay, on the dispatcher's thread. The first dispatcher given here becomes the default, unless there is one.
+    /// Ends after the delay, on the dispatcher's thread, or wherever this is noticed when the dispatcher ends before. The first dispatcher
+    /// given here becomes the default, unless there is one.
     /// </summary>
     public static Task Delay(TimeSpan delay, CancellationToken cancellationToken, ThreadDispatcherBase? threadDispatcher = null)
     {
@@ -86,8 +87,12 @@ public static class TaskUtil
         var chosen = ChooseDispatcher(threadDispatcher);
         QTaskExtensions.WhenDone(Task.Delay(delay, TimeUtil.Clock, cancellationToken), ended =>
         {
-            if (chosen.IsDisposed) source.MarshalResults(ended);
-            else chosen.Invoke(() => source.MarshalResults(ended));
+            var watch = chosen.Ended.Register(() => QTaskExtensions.TryMarshalResults(source, ended));   // at once, if that was before
+            if (!source.Task.IsCompleted) chosen.Invoke(() =>
+            {
+                watch.Dispose();
+                QTaskExtensions.TryMarshalResults(source, ended);
+            });
         });
         return source.Task;
     }

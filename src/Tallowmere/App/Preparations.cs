@@ -22,7 +22,7 @@ public sealed class Preparations
 
     /// <summary>The records in a folder of the content. Nobody may change them.</summary>
     public Task<List<JObject>> Records(string folder) => records.TryGetValue(folder, out var known) ? known
-        : records[folder] = Task.Run(() => Content.TextsBelow(folder).Select(static found => (JObject)JsonUtils.DeserializeAsObject(found.Text)).ToList());
+        : records[folder] = Task.Run(() => Content.TextsBelow(folder).Select(static found => ReadRecord(found.Path, found.Text)).ToList());
 
     /// <summary>Begins with everything.</summary>
     public static Preparations Begin()
@@ -32,6 +32,12 @@ public sealed class Preparations
         _ = preparations.Records(AppManager.DefaultDataDirectory);
         Task.Run(RehearseReaders);
         return preparations;
+    }
+
+    static JObject ReadRecord(string path, string text)
+    {
+        try { return (JObject)JsonUtils.DeserializeAsObject(text); }
+        catch (Exception failure) { throw new FormatException($"{path} is no record: {failure.Message}", failure); }
     }
 
     /// <summary>Whatever reads records and rules is compiled when it is first used, and what writes the player, in the middle of play.</summary>

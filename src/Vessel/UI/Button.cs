@@ -47,6 +47,6 @@ public class Button : Control, IPointerDown, IPointerUp, IPointerClick
         if (!isHeld) return;
         isHeld = false;
         motion?.Kill();
-        Transform.LocalScale = fullSize;
+        Transform.ScaleTo(fullSize, 0).Complete();   // not set outright: whatever else moves it has to play around the full size
     }
 }

@@ -1,3 +1,4 @@
+using Quarro.Core.Tasks;
 using Quarro.Core.VesselUtil;
 using Vessel.Tests;
 
@@ -75,6 +76,16 @@ public sealed class VesselThreadDispatcherTests : SceneTest
         Worker.Run(heartBeat.Dispose);
         Frames(3);
         Assert.Equal("beat beat", Ran);
+    }
+
+    [Fact]
+    public void A_delay_ends_though_its_scene_has_ended_before_the_next_frame()
+    {
+        Task delay = null!;
+        Worker.Run(() => delay = TaskUtil.Delay(TimeSpan.Zero, dispatcher));
+        Assert.False(delay.IsCompleted);
+        Scene.Dispose();
+        Assert.True(delay.IsCompletedSuccessfully);
     }
 
     [Fact]

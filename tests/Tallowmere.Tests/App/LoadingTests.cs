@@ -103,6 +103,7 @@ public sealed class LoadingTests : StartTest
         Preparations = new();
         Begin();
         Assert.Equal("error", Load());
+        Assert.Contains(Path.GetFileNameWithoutExtension(file), $"{App.LoadingError}");
         content.Replace(file, whole);
         App.Restart();
         Assert.Equal("play", Load());

@@ -1,10 +1,12 @@
 using System.Numerics;
 using Quarro.Core.Tests;
+using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util.Json;
+using Vessel;
 
 namespace Tallowmere.Tests.Board;
 
@@ -80,9 +82,20 @@ public class LevelSetupTests : BoardTest
     public void The_earlier_state_is_back_when_a_board_cannot_be_built()
     {
         Lay(["SEATIN"]);
-        var state = State;
-        Levelset.AddLevel(new() { eTID = "broken", ruleSet = "e_rules_words", dictionary = "plain", NoHintsDictionary = "plain", gridLayout = new string[1, 1] });
-        Assert.ThrowsAny<Exception>(() => Engine.StartNewGame("broken", autoPlay: true));
-        Assert.Equal((state, state), (State, GameState.GetGameState()));
+        var (state, rules) = (State, Engine.CurrentRules);
+        var screen = Scene.Create("Screen");
+        screen.Tag = "GameScreen";
+        screen.Add<BrokenScreen>();
+        Ruleset.AddRuleset("others", Ruleset.Read(Content.Component("Rulesets", "e_rules_words", "ruleset")));
+        Levelset.AddLevel(new() { eTID = "broken", ruleSet = "others", dictionary = "plain", NoHintsDictionary = "plain", gridLayout = new[,] { { "A" } } });
+        Assert.Throws<NotSupportedException>(() => Engine.StartNewGame("broken", autoPlay: true));
+        Assert.Equal((state, state, rules), (State, GameState.GetGameState(), Engine.CurrentRules));
+    }
+    sealed class BrokenScreen : Component, ILevelScreen
+    {
+        public void Setup(Level level, GameState gameState) => throw new NotSupportedException();
+        public void RenderSelectedTileTray(List<TileObject> selected) { }
+        public void Shake() { }
+        public void OpenGameOver(int won, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex) { }
     }
 }

@@ -30,13 +30,15 @@ public class ButtonTests : ControlTest
         Assert.Equal(size.X, button.Transform.LocalScale.X, .001f);
     }
 
-    [Fact]
-    public void Switched_off_under_the_finger_it_has_its_size_when_it_comes_back()
+    [Theory, InlineData(false), InlineData(true)]
+    public void Switched_off_under_the_finger_it_has_its_size_when_it_comes_back(bool isPunched)
     {
         var button = Box(Sheet, 0, 0, 300, 300).Add<Button>();
         Scene.Input.PressPointer(OnScreen(0, 0));
         Frames(2);
         Assert.NotEqual(1, button.Transform.LocalScale.X);
+        if (isPunched) button.Transform.PunchScale(new(.2f), .1f);
+        Frames(2);
         button.Object.SetActive(false);
         Frames(10);
         Assert.Equal(Vector3.One, button.Transform.LocalScale);

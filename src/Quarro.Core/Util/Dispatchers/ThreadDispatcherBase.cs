@@ -9,7 +9,20 @@ public abstract class ThreadDispatcherBase : IDisposable
     /// <summary>The pace of heartbeats that no frame drives.</summary>
     protected static readonly TimeSpan BeatPeriod = TimeSpan.FromSeconds(0.1);
 
-    public bool IsDisposed { get; set; }
+    readonly CancellationTokenSource end = new();
+
+    public bool IsDisposed
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value) end.Cancel();
+        }
+    }
+
+    /// <summary>Canceled when the dispatcher is disposed. What it was given by then may never run.</summary>
+    internal CancellationToken Ended => end.Token;
 
     protected bool disposed
     {

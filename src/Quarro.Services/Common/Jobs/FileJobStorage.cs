@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
@@ -25,9 +26,11 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly BatchNumbers numbers = null!;
     readonly string path = "", fileName = "";
     int queued;
-    bool initialized, handingOut, disposed;
+    string? handedOut;   // the line of the job that is being handed out
+    bool initialized, disposed;
 
     // Of the background alone.
+    readonly ConditionalWeakTable<object, string> linesRead = [];   // of jobs that are still around
     readonly Dictionary<int, BatchFile> sentFiles = [];
     JobFolder? folder;
     BatchFile currentFile = new(), fileForNextStart = new();
@@ -85,8 +88,12 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
         Log<FileJobStorageLog>.Trace("Storing job call: {0}", jobCall);
         Interlocked.Increment(ref queued);
-        var isMoved = handingOut;
-        fileIODispatcher.Invoke(() => WriteCalls(currentFile, isMoved, jobCall));
+        var line = handedOut;
+        fileIODispatcher.Invoke(() =>
+        {
+            if (line is not null) linesRead.AddOrUpdate(jobCall!, line);
+            WriteCalls(currentFile, areMoved: line is not null, jobCall);
+        });
     }
 
     public virtual void Store(IEnumerable<T> jobCalls)
@@ -224,15 +231,18 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
             if (read > lines.Count) Log<FileJobStorageLog>.Info("Dropped {0} calls from {1} due to queue size limits.", read - lines.Count, file.Path);
 
             var sound = lines.Where(line => IsSound(line, file.Path)).ToList();
-            var jobs = sound.Select(line => Deserialize(line, file.Path)).Where(static job => job.IsSet).ToList();
+            var jobs = sound.Select(line => (Line: line, Job: Deserialize(line, file.Path))).Where(static read => read.Job.IsSet).ToList();
             Log<FileJobStorageLog>.Info("Loaded {0} calls from {1}.", sound.Count, file.Path);
             file.Leave();
             mainThreadDispatcher.Invoke(() =>
             {
                 if (disposed || OnJobLoaded is null) return;   // the next start finds the file
-                handingOut = true;
-                foreach (var job in jobs) OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job.Value!));
-                handingOut = false;
+                foreach (var (line, job) in jobs)
+                {
+                    handedOut = line;
+                    OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job.Value!));
+                }
+                handedOut = null;
                 fileIODispatcher.Invoke(() => Delete(file));
             });
         }
@@ -291,7 +301,10 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         finally { Interlocked.Add(ref queued, -jobCalls.Length); }
     }
 
-    /// <summary>Empty, after a logged line, for a job that cannot be written. It costs only itself.</summary>
+    /// <summary>
+    /// The line of a job. One that was read, but cannot be written again, keeps the line that it had. Otherwise such a job costs only
+    /// itself: it gives an empty text, after a logged line.
+    /// </summary>
     string ToLine(T jobCall, BatchFile file)
     {
         var line = "";
@@ -299,6 +312,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         try { line = serializer.Serialize(jobCall); }
         catch (Exception e) { failure = e; }
         if (ValidateSerializedJobTextLine(line, out var error)) return line;
+        if (linesRead.TryGetValue(jobCall!, out var known)) return known;
         Log<FileJobStorageLog>.Error(failure, "Validation error while serialize job call from line: {0} for batch {1}. Reason: {2}",
             LogText.Body(line), Path.GetFileName(file.Path), error);
         return "";

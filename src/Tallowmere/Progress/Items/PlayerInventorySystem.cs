@@ -142,8 +142,8 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
         CountForDay(item, "added", amount);
         CountForDay(item, "added_additive", amount);
         var held = items[item] = items.GetValueOrDefault(item) + (paid ? new(0, amount) : new InventoryAmount(amount, 0));
+        Player.MarkChanged();   // before others hear of it, who may fail
         ItemAddedDetailed?.Invoke(item, amount, held.TotalAmount, paid, why.Kingdom, why.Phylum, why.Class, why.Family, why.Genus);
-        Player.MarkChanged();
     }
 
     void Remove(ItemAmount entry, Reason why)
@@ -159,8 +159,8 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
         else items[item] = held;
         CountForDay(item, "removed", amount);
         CountForDay(item, "added", -amount);
-        ItemRemovedDetailed?.Invoke(item, amount, held.TotalAmount, free, paid, why.Kingdom, why.Phylum, why.Class, why.Family, why.Genus);
         Player.MarkChanged();
+        ItemRemovedDetailed?.Invoke(item, amount, held.TotalAmount, free, paid, why.Kingdom, why.Phylum, why.Class, why.Family, why.Genus);
     }
 
     static (Item Item, int Amount) Check(ItemAmount item)

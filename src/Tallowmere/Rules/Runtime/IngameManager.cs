@@ -87,11 +87,12 @@ public partial class IngameManager : BaseManager, IGridControlListener
             return;
         }
         EngineLog.Warning("Starting level setup");
-        var earlier = GameState.GetGameState();
+        var (earlier, earlierRules) = (GameState.GetGameState(), currentRules);
         try { LevelManager!.SetupLevel(levelETID, this); }
         catch
         {
             GameState.Reset(earlier);   // statements act on the current state, this engine on its own: they must be one
+            currentRules = earlierRules;
             throw;
         }
         StopEvaluations();
@@ -167,7 +168,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         });
         Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1));
         Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
-        player.Inventory.AddItems(rewards, "level_complete", level.eTID, Invariant(stars), null, null);
+        foreach (var reward in rewards) Attempt(() => player.Inventory.AddItem(reward, "level_complete", level.eTID, Invariant(stars)));
         Attempt(() => _appManager.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1));
         ForceSave();
     }

@@ -127,6 +127,22 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
+    public void A_job_that_cannot_be_written_again_keeps_its_line()
+    {
+        Directory.CreateDirectory(Batches);
+        File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "old,1\none,1\n");
+        var loaded = new List<string>();
+        using (var storage = Start(loaded))
+        {
+            Until(() => loaded.Count == 2);
+            var batch = storage.BeginBatch();
+            storage.Store(loaded);
+            storage.EndBatch(batch);
+        }
+        Assert.Equal(["old", "one"], LeftBehind(2));
+    }
+
+    [Fact]
     public void What_was_sent_goes_though_nothing_new_can_be_written()
     {
         Directory.CreateDirectory(Batches);
@@ -250,7 +266,7 @@ public sealed class JobStorageTests : EngineTest
 
     sealed class Words : IJobSerializer<string>
     {
-        public string Serialize(string job) => job + ",1";
+        public string Serialize(string job) => job == "old" ? throw new NotSupportedException(job) : job + ",1";
 
         public string? Deserialize(string data, string additional) => additional switch
         {

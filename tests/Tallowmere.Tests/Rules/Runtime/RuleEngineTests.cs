@@ -262,6 +262,8 @@ public class RuleEngineTests : HeadlessLevel
     public void A_win_pays_once_for_each_star_and_threshold()
     {
         HeadlessItems.Register("e_xp", "e_gem");
+        Player.Inventory.ItemAddedDetailed += static (_, _, _, _, _, _, _, _, _) => throw new NotSupportedException();   // as bad
+        Player.Inventory.ItemAdded += static _ => throw new NotSupportedException();
         for (var round = 0; round < 2; round++)
         {
             Levelset.Clear();
