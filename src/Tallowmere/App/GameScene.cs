@@ -6,6 +6,7 @@ using Tallowmere.App.Assets;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
+using Tallowmere.App.Notifications;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.HUD;
@@ -81,6 +82,7 @@ public static class GameScene
             app.AssetManager = managers.Add<AssetManager>();
             app.ContentDeliveryManager = managers.Add<ContentDeliveryManager>();
             app.AdManager = managers.Add<AdManager>();
+            app.NotificationManager = managers.Add<NotificationManager>();
             app.CollectibleManager = managers.Add<CollectibleItemManager>();
             app.CameraManager = managers.Add<CameraManager>();
             app.AudioManager = sound.Add<AudioManager>(audio =>

@@ -5,6 +5,7 @@ using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Language;
+using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Tests.App;
@@ -108,8 +109,8 @@ public sealed class AssetManagerTests : GameTest
     public void Each_part_of_a_record_goes_to_its_owner()
     {
         AppManager.data = new(null);
-        var reminders = Manager<Reminders>();
-        App.NotificationManager = reminders;
+        TimeStamp.Clock = new WallClock();
+        App.NotificationManager = Manager<NotificationManager>();
         Load(
         [
             """{"eTID": "settings", "analyticsSettings": {"transmit": ["ui.open"]}, "notifications": [{"Title": "Soot", "DateTime": "2027-10-31 18:30"}]}""",
@@ -118,7 +119,8 @@ public sealed class AssetManagerTests : GameTest
         ]);
         Assert.True(AppManager.data.checkTransmitCounterKey("ui", "open"));
         Assert.False(AppManager.data.checkTransmitCounterKey("ui", "close"));
-        Assert.Equal(("2027-10-31 18:30::Soot:", new DateTime(2027, 10, 31, 18, 30, 0)), (reminders.Last!.ToString(), reminders.Last.DateTimeVal));
+        var reminder = Assert.Single(App.NotificationManager.Waiting);
+        Assert.Equal(("2027-10-31 18:30::Soot:", new DateTime(2027, 10, 31, 18, 30, 0)), (reminder.ToString(), reminder.DateTimeVal));
 
         Assert.NotNull(Ruleset.GetRulesetByETID("rules"));
         Frames(1);
@@ -145,14 +147,5 @@ public sealed class AssetManagerTests : GameTest
         public override void SetupService(string? serviceName, IAssetManager assetManager) => Receiver = assetManager;
 
         public override Task GetData() => Download.Task;
-    }
-
-    sealed class Reminders : NotificationManager
-    {
-        public KairoNotification? Last { get; private set; }
-
-        public override System.Collections.IEnumerator SetupNotifs() => throw new NotSupportedException();
-
-        public override void ScheduleNotification(KairoNotification notification) => Last = notification;
     }
 }

@@ -1,4 +1,3 @@
-using System.Collections;
 using Tallowmere.App.Notifications;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
@@ -153,21 +152,13 @@ public class LoginRewardTests : GameTest
         Assert.Empty(Login.GetRewardsForIntervalIndex(0));
     }
 
-    sealed class Reminders : NotificationManager
-    {
-        public readonly List<KairoNotification> Scheduled = [];
-        public override IEnumerator SetupNotifs() => throw new NotSupportedException();
-        public override void ScheduleNotification(KairoNotification notification) => Scheduled.Add(notification);
-    }
-
     [Fact]
     public void The_player_is_reminded_of_the_next_day()
     {
-        var reminders = Manager<Reminders>();
-        App.NotificationManager = reminders;
+        App.NotificationManager = Manager<NotificationManager>();
         App.LocalizationManager = Manager<LocalizationManager>();
         Assert.True(Collect());
-        var reminder = Assert.Single(reminders.Scheduled);
+        var reminder = Assert.Single(App.NotificationManager.Waiting);
         Assert.Equal((clock.GetLocalNow().DateTime + TimeSpan.FromDays(1), "loginReward"), (reminder.DateTimeVal, reminder.UniqueCategory));
     }
 }

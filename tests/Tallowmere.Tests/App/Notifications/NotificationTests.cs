@@ -1,0 +1,172 @@
+using System.Globalization;
+using Quarro.Metrics.Notifications;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.App.Notifications;
+using Tallowmere.Tests.Util;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.App.Notifications;
+
+public sealed class NotificationTests : GameTest
+{
+    readonly WallClock clock = new() { Time = TimeSpan.FromDays(20_000) };
+    readonly SentCounts counts = new();
+    readonly NotificationManager manager;
+
+    public NotificationTests()
+    {
+        TimeStamp.Clock = LocalNotifications.Clock = clock;
+        Preferences.Current = new();
+        AppManager.data = counts.Data;
+        App.NotificationManager = manager = Manager<NotificationManager>();
+        App.StartRoutine(manager.SetupNotifs());
+    }
+
+    public override void Dispose()
+    {
+        manager.Shutdown();
+        LocalNotifications.CancelAll();
+        LocalNotifications.Tap(null);
+        LocalNotifications.Clock = TimeProvider.System;
+        (LocalNotifications.IsRefusing, LocalNotifications.IsLate) = (false, false);
+        AppManager.data = null;
+        base.Dispose();
+    }
+
+    KairoNotification Remind(string text, double hours, string? category = null)
+    {
+        var reminder = new KairoNotification
+        {
+            Title = "Soot", Text = text, UniqueCategory = category, DateTime = (clock.GetLocalNow().DateTime + TimeSpan.FromHours(hours)).ToString(CultureInfo.InvariantCulture),
+        };
+        manager.ScheduleNotification(reminder);
+        return reminder;
+    }
+
+    IEnumerable<string?> Waiting => manager.Waiting.Select(static reminder => reminder.Text);
+
+    static IEnumerable<string?> Scheduled => LocalNotifications.Scheduled.Select(static sent => sent.Notification.Text);
+
+    void Pass(double hours)
+    {
+        clock.Time += TimeSpan.FromHours(hours);
+        Frames(2);
+    }
+
+    [Fact]
+    public void Each_reminder_is_kept_once_and_each_category_has_one()
+    {
+        Remind("gift", 1, "loginReward");
+        var purr = Remind("purr", 2);
+        manager.ScheduleNotification(purr);
+        Remind("yesterday", -24);
+        Remind("another gift", 3, "loginReward");
+        manager.ScheduleNotification(new() { Text = "some day", DateTime = "soon" });
+        Assert.Equal(["purr", "another gift"], Waiting);
+    }
+
+    [Fact]
+    public void The_device_reminds_only_players_who_are_away()
+    {
+        Remind("purr", 1);
+        Remind("hiss", 2);
+        Assert.Empty(Scheduled);
+        manager.OnPause(true);
+        Assert.Equal(["purr", "hiss"], Scheduled);
+        manager.OnPause(false);
+        Assert.Empty(Scheduled);
+
+        Pass(1.5);
+        Assert.Empty(counts.Sent);
+        manager.OnPause(true);
+        Assert.Equal(["hiss"], Scheduled);
+        Pass(1);
+        Assert.Equal(["game 1 ln_viewed,,,,hiss"], counts.Sent);
+
+        manager.Shutdown();
+        Assert.Empty(Waiting);
+    }
+
+    [Fact]
+    public void A_reminder_that_brings_the_player_back_counts_as_seen_and_opened_once()
+    {
+        Remind("purr", 1);
+        manager.OnPause(true);
+        var sent = Assert.Single(LocalNotifications.Scheduled);
+        LocalNotifications.IsLate = true;
+        Pass(1.1);
+        Assert.Empty(counts.Sent);
+        Pass(.2);
+        LocalNotifications.Tap(sent);
+        for (var visit = 0; visit < 2; visit++)   // the device still remembers it
+        {
+            manager.OnPause(false);
+            manager.OnPause(true);
+        }
+        Assert.Equal(["game 1 ln_viewed,,,,purr", "game 1 ln_tapped,,,,purr"], counts.Sent);
+    }
+
+    [Fact]
+    public void Players_can_do_without_reminders()
+    {
+        var toggled = 0;
+        App.SystemEventManager!.Subscribe(SystemEventType.OnNotifsToggled, _ => toggled++);
+        Remind("purr", 1);
+        manager.NotifsEnabled = manager.NotifsEnabled = false;
+        Remind("hiss", 1);
+        manager.OnPause(true);
+        Frames(1);
+        Assert.Equal((1, 1, 0), (toggled, Preferences.Current.GetInt("notifs_enabled"), LocalNotifications.Scheduled.Count));
+        manager.NotifsEnabled = true;
+        manager.OnPause(true);
+        Frames(1);
+        Assert.Equal(["purr"], Scheduled);
+        Assert.Equal((2, 0), (toggled, Preferences.Current.GetInt("notifs_enabled")));
+    }
+
+    [Fact]
+    public void A_device_that_takes_no_reminders_is_asked_again_the_next_time()
+    {
+        Remind("purr", 1);
+        LocalNotifications.IsRefusing = true;
+        manager.OnPause(true);
+        Assert.Empty(Scheduled);
+        LocalNotifications.IsRefusing = false;
+        manager.OnPause(true);
+        Assert.Equal(["purr"], Scheduled);
+    }
+}
+
+/// <summary>Messages that others send, in the whole game.</summary>
+public sealed class PushedMessageTests : StartTest
+{
+    static ReceivedNotification Message(int id) => new()
+    {
+        Id = id, Title = "Maud", Text = $"Message {id}", UserData = new() { ["sendkey"] = "k", ["pn_campaign_id"] = "dusk", ["pn_template_id"] = "3" },
+    };
+
+    [Fact]
+    public void A_message_counts_whether_it_comes_before_the_game_or_into_it()
+    {
+        var counts = new SentCounts();
+        Begin();
+        Until(() => App.SocialEngine is not null);
+        PushPlugin.Click(Message(7));
+        PushPlugin.Click(Message(-1));
+        var seen = App.PackageProvider!.AppStartNotifs.Count;
+        Assert.Equal("play", Load());
+        Assert.Equal((2, 0), (seen, App.PackageProvider.AppStartNotifs.Count));
+
+        AppManager.data = counts.Data;
+        PushPlugin.Click(Message(7));   // was counted while the game was loading
+        PushPlugin.Click(Message(8));
+        App.Restart();
+        Load();
+        AppManager.data = counts.Data;
+        PushPlugin.Click(Message(8));
+        PushPlugin.Click(Message(9));
+        Assert.Equal(["game 1 pn_tapped,dusk,3,,Message 8", "game 1 pn_tapped,dusk,3,,Message 9"], counts.Sent.Where(static count => count.Contains("pn_")));
+    }
+}

@@ -1,0 +1,141 @@
+using Quarro.Core.Platform;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Leaderboard;
+using Tallowmere.App;
+using Tallowmere.App.Kit;
+using Tallowmere.Backend;
+using Tallowmere.Leaderboards;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Profile;
+using Tallowmere.Tests.App.Kit;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.Leaderboards;
+
+/// <summary>Scores on their way to the services and back, among those of other players.</summary>
+public sealed class LeaderboardTests : ServicesTest
+{
+    static readonly LeaderboardId board = new("lane");
+
+    readonly WallClock clock = new() { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+    readonly LeaderboardsManager manager;
+    readonly Pid own;
+
+    public LeaderboardTests()
+    {
+        TimeStamp.Clock = clock;
+        ModelDatabase.AddModel(new ProfileConfigData { ModelId = "e_profile", Icons = ["Hoot"] });
+        AppManager.quarro = SignIn();
+        own = AppManager.quarro.getPlayerID()!.Value;
+        App.Profiles = App.RegisterManager(new ProfileManager());
+        App.Profiles.Initialize(App);
+        (Player.Profile!.PlayerName, Player.Profile!.PlayerIcon) = ("Ann", "Hoot");
+        App.RaisePlayerLoaded();
+        manager = Manager<LeaderboardsManager>();
+    }
+
+    public override void Dispose()
+    {
+        AppManager.quarro = null;
+        base.Dispose();
+    }
+
+    /// <summary>Somebody else, on a computer of their own.</summary>
+    Pid Play(int score, string? extra = null)
+    {
+        var home = Preferences.Current;
+        Preferences.Current = new();
+        Device.DataPath = Directory.CreateDirectory(Path.Combine(folder, $"computer {score}")).FullName;
+        DeviceInfo.ClearCache();
+        var kit = SignIn();
+        Assert.True(Await(kit.Leaderboards!.SetScore(board, score, "tier1", extra)).IsSuccessful);
+        Preferences.Current = home;
+        return kit.getPlayerID()!.Value;
+    }
+
+    void Upload(int score)
+    {
+        manager.UploadScore(board, score);
+        Until(() => manager.TryGetCachedResult(board, out var known) && known.UploadTask is null);
+    }
+
+    LeaderboardsManager.CachedLeaderboardResult Fetch() => Await(manager.FetchResults(board));
+
+    IEnumerable<(Pid Player, long Rank)> Ranks => Fetch().Rankings.Select(static entry => (entry.PlayerId, entry.Rank));
+
+    [Fact]
+    public void A_player_far_behind_is_listed_last_and_one_among_the_best_once()
+    {
+        var others = Enumerable.Range(0, 12).Select(i => Play(1200 - i * 100)).ToList();
+        Upload(5);
+        Assert.Equal([.. others.Take(11).Select(static (player, rank) => (player, (long)rank)), (own, 12)], Ranks);
+        Upload(1150);
+        Assert.Equal([(others[0], 0), (own, 1), .. others.Skip(1).Take(9).Select(static (player, i) => (player, i + 2L))], Ranks);
+        Assert.Equal("""{"displayName":"Ann","icon":"Hoot"}""", Fetch().PersonalResult!.Extra);
+    }
+
+    [Fact]
+    public void A_board_is_asked_for_again_only_when_it_may_have_changed()
+    {
+        Upload(5);
+        var (first, second) = (manager.FetchResults(board), manager.FetchResults(board));
+        Assert.Same(Await(first), Await(second));
+        Play(10);
+        clock.Time += TimeSpan.FromSeconds(10);
+        Assert.Single(Fetch().Rankings);
+        clock.Time += TimeSpan.FromSeconds(1);
+        Assert.Equal(2, Fetch().Rankings.Count);
+
+        Play(20);
+        Assert.Equal(2, Fetch().Rankings.Count);
+        Upload(6);
+        Assert.Equal(3, Fetch().Rankings.Count);
+
+        clock.Time += TimeSpan.FromMinutes(1);
+        server.Faults.Plan(Fault.Status(500), "leaderboards", times: 9);
+        var old = Fetch();
+        Assert.Equal((true, 3), (old.WasSuccessful, old.Rankings.Count));
+        Assert.NotNull(old.ErrorInfo);
+        server.Faults.Clear();
+        Assert.Null(Fetch().ErrorInfo);
+
+        manager.Shutdown();
+        Assert.False(manager.TryGetCachedResult(board, out _));   // the next player is another one
+    }
+
+    [Fact]
+    public void What_others_tell_of_themselves_is_taken_with_care()
+    {
+        var hoot = Play(50, """{"displayName":"<b>Hoot</b>","icon":"Hoot"}""");
+        var thief = Play(40, """{"displayName":"Thief","icon":"../../secrets"}""");
+        var mute = Play(30, "{nonsense");
+        Upload(20);
+        Player.Profile!.PlayerName = "Anna";   // after the score had left
+        Fetch();
+        Assert.Equal([("<b>Hoot</b>", "Hoot"), ("Thief", null), (null, null), ("Anna", "Hoot")], new[] { hoot, thief, mute, own }.Select(Profile));
+
+        Await(AppManager.quarro!.Leaderboards!.SetScore(board, 20, "tier1", """{"displayName":"Ann of old"}"""));
+        manager.CachedLeaderboardFreshnessSeconds = 0;
+        App.Profiles!.CacheFromleaderboardData(hoot, new() { DisplayName = "Hoot the owl" });
+        foreach (var (seconds, name) in new[] { (29, "Hoot the owl"), (1, "<b>Hoot</b>") })
+        {
+            clock.Time += TimeSpan.FromSeconds(seconds);
+            Frames(1);
+            Fetch();
+            Assert.Equal((name, "Anna"), (Profile(hoot).Name, Profile(own).Name));
+        }
+    }
+
+    (string? Name, string? Icon) Profile(Pid player) => App.Profiles!.TryGetProfile(player, out var profile) ? (profile.PlayerName, profile.PlayerIcon) : default;
+
+    [Theory]
+    [InlineData(2048, true)]
+    [InlineData(2049, false)]
+    public void A_name_that_is_too_long_stays_at_home(int length, bool isSent)
+    {
+        (Player.Profile!.PlayerName, Player.Profile!.PlayerIcon) = (new('a', length - """{"displayName":""}""".Length), null);
+        Upload(5);
+        Assert.Equal(isSent ? length : 0, Fetch().PersonalResult!.Extra?.Length ?? 0);
+    }
+}
