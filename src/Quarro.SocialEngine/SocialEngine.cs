@@ -166,7 +166,7 @@ public partial class SocialEngine : SocialEngineBase
     void BuildCommon()
     {
         var common = settings.CommonSettings;
-        if (!IsOn(FeaturesEnabledSwitch.CommonEnabled, "Common") || !Has((settings.AppId, "socialEngineId"), (common, "CommonSettings"))) return;
+        if (!IsOn(FeaturesEnabledSwitch.CommonEnabled, "Common") || !Has((settings.AppId, "socialEngineId"), (common, "commonSettings"))) return;
 
         TaskScheduler.UnobservedTaskException += HandleUnobservedTaskException;
         if (common!.ForwardVesselLogs) EngineLog.Written += (logCallbackForwarder = new()).Handler;

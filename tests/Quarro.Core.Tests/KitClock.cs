@@ -7,7 +7,7 @@ namespace Quarro.Core.Tests;
 [CollectionDefinition(nameof(KitClock), DisableParallelization = true)]
 public sealed class KitClock : IDisposable
 {
-    readonly FakeTimeProvider time = new(new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero));
+    readonly SetClock time = new();
 
     public KitClock() => TimeUtil.Clock = time;
 
@@ -15,11 +15,25 @@ public sealed class KitClock : IDisposable
     public DateTime Now
     {
         get => TimeUtil.CurrentDateTime();
-        set => time.AdjustTime(value);
+        set => time.Set(value);
     }
 
     /// <summary>Lets time pass, and runs what was due by then.</summary>
     public void Pass(double seconds) => time.Advance(TimeSpan.FromSeconds(seconds));
 
     public void Dispose() => TimeUtil.Clock = TimeProvider.System;
+
+    /// <summary>Its time stamps go on evenly, whatever the date.</summary>
+    sealed class SetClock() : FakeTimeProvider(new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero))
+    {
+        TimeSpan shift;
+
+        public void Set(DateTimeOffset date)
+        {
+            shift += date - GetUtcNow();
+            AdjustTime(date);
+        }
+
+        public override long GetTimestamp() => base.GetTimestamp() - shift.Ticks;
+    }
 }

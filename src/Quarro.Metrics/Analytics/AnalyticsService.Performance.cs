@@ -9,7 +9,6 @@ namespace Quarro.Metrics.Analytics;
 public sealed partial class AnalyticsService
 {
     const float FrameTime60 = 1000f / 60, FrameTime30 = 1000f / 30, FrameTime15 = 1000f / 15;
-    const double notLoading = -1;
 
     static readonly Dictionary<LoadType, string> loadCategories = new()
     {
@@ -21,12 +20,12 @@ public sealed partial class AnalyticsService
     readonly Dictionary<FrameKey, FrameData> frameTimes = [];
     int perfSamples;   // since the last report, like their sum
     double accumulatedFrameTime;
-    DateTime lastTimeSentFps = ZeroUtcValue;
+    TimeSpan lastTimeSentFps;
     float frameRateLimiter;   // lets reports become ever more seldom
 
     LoadType loadType = LoadType.ColdBoot;
-    double loadSeconds = notLoading;
-    DateTime lastStartLoadTime;
+    double loadSeconds;
+    TimeSpan? loadingSince;   // null in the background, where time does not count
     bool wasInteractive, isInteractive;
 
     enum LoadType { None, ColdBoot, AfterResume, AfterStopInteractive }
@@ -99,7 +98,7 @@ public sealed partial class AnalyticsService
 
         var isSlow = accumulatedFrameTime / perfSamples >= Settings.LowFrameRateInMs;
         var interval = isSlow ? Settings.SendFpsToBackendForLowFrameRatesTimeSpan : Settings.SendFpsToBackendForHighFrameRatesTimeSpan;
-        var now = SharedState.UtcNow;
+        var now = SharedState.Elapsed;
         if (lastTimeSentFps + interval * frameRateLimiter > now) return;
 
         SendFrameTimes();
@@ -144,25 +143,27 @@ public sealed partial class AnalyticsService
         facade.EndBatch();
     }
 
-    // ---- Loading: from the start, a pause or a stop until the player can do something. Time in the background does not count. ----
+    // ---- Loading: from the start, a pause or a stop until the player can do something ----
 
-    void BeginMeasuring(DateTime now)
+    void BeginMeasuring()
     {
-        (frameRateLimiter, lastTimeSentFps) = (1, now);
-        BeginLoading(LoadType.ColdBoot, now, Settings.ColdStartLoadTime);
+        (frameRateLimiter, lastTimeSentFps) = (1, SharedState.Elapsed);
+        BeginLoading(LoadType.ColdBoot, Settings.ColdStartLoadTime);
     }
 
-    void BeginLoading(LoadType type, DateTime now, double seconds = 0) => (loadType, lastStartLoadTime, loadSeconds) = (type, now, seconds);
+    void BeginLoading(LoadType type, double seconds = 0) =>
+        (loadType, loadSeconds, loadingSince) = (type, seconds, isPaused ? null : SharedState.Elapsed);
 
-    void PauseLoading(DateTime now)
+    void PauseLoading()
     {
-        if (loadType != LoadType.None) loadSeconds += (now - lastStartLoadTime).TotalSeconds;
+        if (loadingSince is { } since) loadSeconds += (SharedState.Elapsed - since).TotalSeconds;
+        loadingSince = null;
     }
 
-    void ResumeLoading(DateTime now)
+    void ResumeLoading()
     {
-        if (loadType == LoadType.None) BeginLoading(LoadType.AfterResume, now);
-        else lastStartLoadTime = now;
+        if (loadType == LoadType.None) (loadType, loadSeconds) = (LoadType.AfterResume, 0);
+        loadingSince = SharedState.Elapsed;
     }
 
     public override bool OnStartInteractive(string? userData)
@@ -179,7 +180,7 @@ public sealed partial class AnalyticsService
         {
             SharedState.CurrentUserData = userData;
             if (loadType != LoadType.None) FinishLoading(userData);
-            ChangeState(GameState.StartedInteractive);
+            lastState = GameState.StartedInteractive;
             if (!wasInteractive) activeSession = SharedState.UtcNow;
             wasInteractive = isInteractive = true;
             LogVisit();
@@ -190,7 +191,7 @@ public sealed partial class AnalyticsService
 
     void FinishLoading(string? userData)
     {
-        PauseLoading(SharedState.UtcNow);
+        PauseLoading();
         var category = loadCategories[loadType];
         if (SharedState.LogServiceFacade is { } facade)
         {
@@ -199,7 +200,7 @@ public sealed partial class AnalyticsService
             facade.LogLoadTime(builder);
         }
         else SendCount("performance", (long)Math.Round(loadSeconds), new("load_time", "load_screen", "total_time", category, Settings.AppVersion), userData);
-        (loadSeconds, loadType) = (notLoading, LoadType.None);
+        loadType = LoadType.None;
     }
 
     public override bool OnStopInteractive()
@@ -209,8 +210,8 @@ public sealed partial class AnalyticsService
         Log<AnalyticsService>.Trace("Analytics Service: OnStopInteractive()");
         return Run(() =>
         {
-            if (loadType == LoadType.None) BeginLoading(LoadType.AfterStopInteractive, SharedState.UtcNow);
-            ChangeState(GameState.StoppedInteractive);
+            if (loadType == LoadType.None) BeginLoading(LoadType.AfterStopInteractive);
+            lastState = GameState.StoppedInteractive;
             isInteractive = false;
             hooks.RaiseStopInteractive();
             RefreshAppLoadId(nameof(OnStopInteractive));

@@ -64,7 +64,7 @@ public sealed partial class AnalyticsService
     void LogVisit()
     {
         var now = SharedState.UtcNow;
-        if (lastVisit + Settings.BetweenVisitLogTimeSpan > now) return;
+        if ((now - lastVisit).Duration() < Settings.BetweenVisitLogTimeSpan) return;
 
         var network = Network;
         Track.LogVisit(wasInteractive, channel: network).Callback(Callback.GetAction("LogVisit", network));
@@ -75,7 +75,7 @@ public sealed partial class AnalyticsService
     void LogNowAndThen(string timeKey, TimeSpan between, Action<Action> log)
     {
         var now = DateTimeToTimestampUtc(SharedState.UtcNow);
-        if (now < Preferences.GetInt(GetPrefsKey(timeKey), 0) + (long)between.TotalSeconds) return;
+        if (Math.Abs((long)now - Preferences.GetInt(GetPrefsKey(timeKey), 0)) < (long)between.TotalSeconds) return;
         log(() => Preferences.SetInt(GetPrefsKey(timeKey), now));
     }
 

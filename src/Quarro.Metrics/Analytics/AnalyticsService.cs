@@ -37,7 +37,6 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     DateTime startSession = ZeroUtcValue, activeSession = ZeroUtcValue;
     DateTime startSubSession, endSubSession;   // from one pause to the next
     GameState lastState;
-    DateTime lastStateTime = ZeroUtcValue;
     AutoTrack? autoTrack;
     bool isPaused, disposed;
 
@@ -86,7 +85,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         return Attempt(() =>
         {
             var now = SharedState.UtcNow;
-            ChangeState(GameState.StartedApp);
+            lastState = GameState.StartedApp;
             (SharedState.HasStarted, startSubSession) = (true, now);
             if (GetTime(installedTime) == ZeroUtcValue)
             {
@@ -101,7 +100,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             }
             RecordPotentialEndOfSession(save: true);
             telemetry.BeginProcessing();
-            BeginMeasuring(now);
+            BeginMeasuring();
 
             autoTrack = AutoTrack.Create(this);
             hooks.RaiseAppStarted();
@@ -123,10 +122,9 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         return Run(() =>
         {
             var now = SharedState.UtcNow;
-            PauseLoading(now);
+            PauseLoading();
             telemetry.OnAppPaused();
-            ChangeState(GameState.PausedApp);
-            isPaused = true;
+            (lastState, isPaused) = (GameState.PausedApp, true);
             RecordPotentialEndOfSession(save: true);
             endSubSession = now;
             SendCount("session", SecondsBetween(startSubSession, now), new("backgrounded", "background"), SharedState.SessionId);
@@ -152,17 +150,17 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             RemovePotentialEndOfSession();
             var now = startSubSession = SharedState.UtcNow;
             SendCount("session", SecondsBetween(endSubSession, now), new("foregrounded", "warm_start"), SharedState.SessionId);
-            ResumeLoading(now);
+            ResumeLoading();
             telemetry.OnAppResumed();
-            if (lastStateTime + Settings.NewSessionAfterInactivityTimeSpan <= now)   // nothing has changed since the pause
+            if (endSubSession + Settings.NewSessionAfterInactivityTimeSpan <= now)
             {
-                TrackSessionEnd(normalClose: false, startSession, activeSession, lastStateTime, SharedState.SessionId);
+                var wasActive = activeSession <= endSubSession;   // or loading has ended only in the background
+                TrackSessionEnd(normalClose: false, startSession, wasActive ? activeSession : ZeroUtcValue, endSubSession, SharedState.SessionId);
                 startSession = activeSession = SharedState.UtcNow;
                 TrackSessionStart(coldStart: false);
             }
             RecordPotentialEndOfSession(save: true);
-            ChangeState(GameState.ResumedApp);
-            isPaused = false;
+            (lastState, isPaused) = (GameState.ResumedApp, false);
             LogVisit();
             hooks.RaiseAppResumed();
             RefreshAppLoadId(nameof(OnAppResumed));
@@ -176,7 +174,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         return Attempt(() =>
         {
             InternalHeartBeat(raiseEvent: false);
-            ChangeState(GameState.ShutDownApp);
+            lastState = GameState.ShutDownApp;
             TrackSessionEnd(normalClose: true, startSession, activeSession, SharedState.UtcNow, SharedState.SessionId);
             RemovePotentialEndOfSession();
             Preferences.Save();
@@ -253,7 +251,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         if (end == ZeroUtcValue) return false;
 
         var (start, active, id) = (GetTime(previousStart), GetTime(previousActive), Preferences.GetString(GetPrefsKey(previousId), ""));
-        var goesOn = id.Length > 0 && start != ZeroUtcValue && start < end && now < end + Settings.NewSessionAfterInactivityTimeSpan;
+        var goesOn = id.Length > 0 && start != ZeroUtcValue && start < end && (now - end).Duration() < Settings.NewSessionAfterInactivityTimeSpan;
         if (goesOn) (startSession, activeSession, SharedState.SessionId) = (start, active, id);
         else if (id.Length > 0) TrackSessionEnd(normalClose: false, start, active, end, id);
         RemovePotentialEndOfSession();
@@ -350,9 +348,8 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         if (!Preconditions.True(SharedState.HasStarted, "mSharedState.HasStarted")) return false;
         try
         {
-            var autoSave = Settings.AutoSaveEndSessionAfterTimeSpan.TotalSeconds;
-            if (!isPaused && Preferences.GetInt(previousEnd, 0) + autoSave <= DateTimeToTimestampUtc(SharedState.UtcNow))
-                RecordPotentialEndOfSession(save: false);
+            var sinceSaved = Math.Abs((long)DateTimeToTimestampUtc(SharedState.UtcNow) - Preferences.GetInt(previousEnd, 0));
+            if (!isPaused && sinceSaved >= Settings.AutoSaveEndSessionAfterTimeSpan.TotalSeconds) RecordPotentialEndOfSession(save: false);
             telemetry.OnHeartBeat();
             if (raiseEvent) hooks.RaiseHeartBeat();
             return true;
@@ -382,8 +379,6 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         return true;
     }
 
-    void ChangeState(GameState state) => (lastState, lastStateTime) = (state, SharedState.UtcNow);
-
     // ---- Times, which the preferences keep in seconds ----
 
     string GetPrefsKey(string subKey) => $"Quarro_Metrics_Analytics_{subKey}_{Settings.AppId}";
@@ -392,7 +387,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
 
     void SetTime(string subKey, DateTime time) => Preferences.SetInt(GetPrefsKey(subKey), DateTimeToTimestampUtc(time));
 
-    static int SecondsBetween(DateTime start, DateTime end) => (int)(end - start).TotalSeconds;
+    static int SecondsBetween(DateTime start, DateTime end) => Math.Max(0, (int)(end - start).TotalSeconds);
 
     static int DateTimeToTimestampUtc(DateTime dateTimeUtc) =>
         Preconditions.True(dateTimeUtc.Kind == DateTimeKind.Utc, "DateTimeKind.Utc == dateTimeUtc.Kind") && dateTimeUtc != ZeroUtcValue

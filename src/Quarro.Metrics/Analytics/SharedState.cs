@@ -11,6 +11,9 @@ namespace Quarro.Metrics.Analytics;
 /// <summary>What the parts of analytics have in common: settings, ways out, the clock, and how the session stands.</summary>
 public sealed class SharedState : IDisposable
 {
+    readonly TimeProvider clock = TimeUtil.Clock;
+    readonly long startTime = TimeUtil.Clock.GetTimestamp();
+
     public SharedState(AnalyticsSettings settings, TrackServiceBase trackService, PreferencesBase preferences)
     {
         var checks = new MultiPreconditions();
@@ -54,6 +57,9 @@ public sealed class SharedState : IDisposable
     public Func<DateTime>? UtcNowFunction { get; set; }
 
     public DateTime UtcNow => UtcNowFunction?.Invoke() ?? TimeUtil.CurrentDateTime();
+
+    /// <summary>For spans within this run: goes on evenly when somebody sets the clock.</summary>
+    public TimeSpan Elapsed => UtcNowFunction is { } now ? now() - DateTime.UnixEpoch : clock.GetElapsedTime(startTime);
 
     public LogServiceBase? LogServiceFacade => Settings.LogServiceFacade;
 

@@ -26,11 +26,11 @@ public abstract class AnalyticsTest : IDisposable
     private protected SharedState State { get; private set; } = null!;
     private protected AnalyticsTelemetry Telemetry { get; private set; } = null!;
 
-    private protected AnalyticsService Begin(Action<AnalyticsSettings.Builder>? change = null)
+    private protected AnalyticsService Begin(Action<AnalyticsSettings.Builder>? change = null, PreferencesBase? preferences = null)
     {
         var settings = new AnalyticsSettings.Builder("7", "1.4.0");
         change?.Invoke(settings);
-        State = new(settings.Build()!, sent, new InMemoryPreferences());
+        State = new(settings.Build()!, sent, preferences ?? new InMemoryPreferences());
         Telemetry = new(State, Hooks);
         var service = new AnalyticsService(State, Hooks, Sampler, Telemetry, new ServiceClient(new WebClientNoOp(), new()), null);
         Assert.True(service.OnAppStarted());

@@ -29,6 +29,7 @@ public sealed class AnalyticsTests : AnalyticsTest
         for (var second = 1; second <= 430; second++)
         {
             Clock.Pass(1);
+            if (second == 100) Clock.Now = Clock.Now.AddDays(-1);
             analytics.DoTrackFrameTime(GamePhase.InMainMenu, "map", 10);
             analytics.DoTrackFrameTime(GamePhase.InGame, 10);
             if (Sent.Count == 0) continue;
@@ -71,6 +72,58 @@ public sealed class AnalyticsTests : AnalyticsTest
         Assert.Equal(
             ["performance 4 load_time/load_screen/total_time/cold_boot/1.4.0", "performance 2 load_time/load_screen/total_time/phase_transition/1.4.0 shop"],
             Sent.Where(static count => count.StartsWith("performance", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void A_load_may_end_in_the_background_and_the_clock_may_be_set_meanwhile()
+    {
+        var analytics = Begin(static settings => settings.ColdStartLoadTime = 0);
+        Clock.Pass(2);
+        Clock.Now = Clock.Now.AddHours(-1);
+        Clock.Pass(1);
+        analytics.OnAppPaused();
+        Clock.Pass(100);
+        analytics.OnStartInteractive();
+        Clock.Pass(100);
+        analytics.OnAppResumed();
+        Clock.Pass(4);
+        analytics.OnStartInteractive();
+        Assert.Equal(
+            ["performance 3 load_time/load_screen/total_time/cold_boot/1.4.0", "performance 4 load_time/load_screen/total_time/after_resume/1.4.0"],
+            Sent.Where(static count => count.StartsWith("performance", StringComparison.Ordinal)));
+    }
+
+    // ---- Sessions ----
+
+    [Fact]
+    public void A_session_ends_with_the_pause_whatever_goes_on_behind_it()
+    {
+        var analytics = Begin();
+        var session = State.SessionId;
+        Clock.Pass(10);
+        analytics.OnAppPaused();
+        Clock.Pass(3600);
+        analytics.OnStartInteractive();
+        Clock.Pass(1);
+        analytics.OnAppResumed();
+        Assert.Contains($"session 10 ended/background {session}", Sent);
+        Assert.NotEqual(session, State.SessionId);
+    }
+
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(-1, true)]
+    [InlineData(3600, false)]
+    [InlineData(-3600, false)]   // somebody has set the clock
+    public void A_session_goes_on_in_a_start_soon_after(int seconds, bool goesOn)
+    {
+        var analytics = Begin();
+        var session = State.SessionId;
+        Clock.Pass(10);
+        analytics.Dispose();
+        Clock.Now = Clock.Now.AddSeconds(seconds);
+        Begin(preferences: State.Preferences);
+        Assert.Equal(goesOn, State.SessionId == session);
     }
 
     // ---- What the player does ----

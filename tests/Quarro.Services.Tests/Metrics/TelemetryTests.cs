@@ -28,12 +28,14 @@ public sealed class TelemetryTests : AnalyticsTest
 
         Assert.True(Telemetry.BeginRecordedEvent("a", out var id));
         analytics.OnAppPaused();
+        Assert.True(Telemetry.BeginRecordedEvent("late", out var late));
         Clock.Pass(600);
         analytics.OnAppResumed();
         Clock.Pass(1);
         Assert.True(Telemetry.EndRecordedEvent(id));
         Assert.False(Telemetry.EndRecordedEvent(id));
-        Assert.Equal([1], durations);
+        Assert.True(Telemetry.EndRecordedEvent(late));
+        Assert.Equal([1, 1], durations);
 
         Telemetry.BeginRecordedEvent("b", out _);
         for (var i = 0; i < 3; i++) Telemetry.BeginCodeFlow($"flow {i}", null, out _);

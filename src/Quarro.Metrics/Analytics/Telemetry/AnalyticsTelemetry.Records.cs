@@ -24,7 +24,7 @@ public sealed partial class AnalyticsTelemetry
     /// <summary>A span in which pauses do not count.</summary>
     sealed class BegunEvent(Key key, TimeSpan beginTime) : Begun(key, beginTime)
     {
-        TimeSpan backgroundedDuration, pausedAt;
+        TimeSpan backgroundedDuration, pausedAt = beginTime;   // it may begin in the background
 
         public void RecordAppPausedTime(TimeSpan now) => pausedAt = now;
         public void RecordAppResumedTime(TimeSpan now) => backgroundedDuration += now - pausedAt;

@@ -13,7 +13,7 @@ public sealed partial class AnalyticsTelemetry
     readonly Dictionary<Key, Samples> samples = [];
     readonly Dictionary<Key, OrderedDictionary<(CodeFlowState State, string Info), int>> outcomes = [];
     int bucketCount;
-    DateTime lastTimeSentEvents, lastTimeSentFlows;
+    TimeSpan lastTimeSentEvents, lastTimeSentFlows;
     float eventsLimiter, flowsLimiter;
 
     // ---- Recorded events ----
@@ -37,7 +37,7 @@ public sealed partial class AnalyticsTelemetry
 
     void SendEventsIfDue()
     {
-        var now = sharedState.UtcNow;
+        var now = Elapsed;
         if (now < lastTimeSentEvents + Settings.SendRecordedEventEveryTimeSpan * eventsLimiter) return;
 
         foreach (var key in samples.Keys.Order().ToList()) SendEvents(key, samples[key]);
@@ -75,7 +75,7 @@ public sealed partial class AnalyticsTelemetry
 
     void SendFlowsIfDue()
     {
-        var now = sharedState.UtcNow;
+        var now = Elapsed;
         if (now < lastTimeSentFlows + Settings.SendCodeFlowEveryTimeSpan * flowsLimiter) return;
 
         foreach (var key in outcomes.Keys.Order().ToList()) SendFlows(key, outcomes[key]);

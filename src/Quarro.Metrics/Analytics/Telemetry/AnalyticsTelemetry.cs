@@ -15,8 +15,6 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
 
     readonly SharedState sharedState = null!;
     readonly AnalyticsHooks hooks = null!;
-    readonly TimeProvider clock = TimeUtil.Clock;
-    readonly long startTime;
 
     // In the order in which they were begun.
     readonly OrderedDictionary<RecordedEventId, BegunEvent> begunEvents = [];
@@ -28,7 +26,6 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
 
     public AnalyticsTelemetry(SharedState sharedState, AnalyticsHooks hooks)
     {
-        startTime = clock.GetTimestamp();
         if (!(Preconditions.NotNull(sharedState, "sharedState") & Preconditions.NotNull(hooks, "hooks"))) return;
 
         (this.sharedState, this.hooks) = (sharedState, hooks);
@@ -37,7 +34,7 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
         service.BeginLogBatch += OnBeginLogBatch;
     }
 
-    /// <summary>Tells how long the telemetry has been there, in place of the kit's clock.</summary>
+    /// <summary>Tells how much time has passed, in place of the kit's clock.</summary>
     public Func<TimeSpan>? ElapsedTimeFunction { get; set; }
 
     /// <summary>Goes with the measurements of log calls.</summary>
@@ -47,7 +44,7 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
 
     AnalyticsSettings Settings => sharedState.Settings;
 
-    TimeSpan Elapsed => ElapsedTimeFunction?.Invoke() ?? clock.GetElapsedTime(startTime);
+    TimeSpan Elapsed => ElapsedTimeFunction?.Invoke() ?? sharedState.Elapsed;
 
     LogServiceBase? MeasuredService => Settings.LogServiceAnalyticsRequired ? sharedState.LogServiceFacade : null;
 
@@ -129,7 +126,7 @@ public sealed partial class AnalyticsTelemetry : DefaultAnalyticsTelemetryBase
     /// <summary>Sends often at first, and ever more seldom.</summary>
     public override bool BeginProcessing()
     {
-        var now = sharedState.UtcNow;
+        var now = Elapsed;
         (lastTimeSentEvents, lastTimeSentFlows) = (now, now);
         (eventsLimiter, flowsLimiter) = (1, 1);
         return true;
