@@ -29,7 +29,7 @@ public partial class AppManager
     int _loadingQueueIndex;
     Routine? _loadingRoutine;
     string lastLoadingProgressTag = "";
-    TimeStamp _loadStart;
+    TimeSpan _loadStart;
     bool _tosAccepted;
 
     /// <summary>Why loading has failed.</summary>
@@ -147,7 +147,7 @@ public partial class AppManager
     {
         Attempt("Exception while reporting the load time", () =>
         {
-            var seconds = (TimeStamp.Now - _loadStart).TotalSeconds - (UIManager?.TimeSpentInAuthFlow ?? 0);
+            var seconds = (TimeInFront - _loadStart).TotalSeconds - (UIManager?.TimeSpentInAuthFlow ?? 0);
             AnalyticsService?.Count("performance", (int)Math.Round(Math.Max(0, seconds)), "load_time", "load_screen", "exclude_auth");
             AnalyticsService?.OnStartInteractive();
         });

@@ -20,9 +20,14 @@ public partial class AppManager
     const double LateTimeout = 8;
 
     TimeStamp _pausedAt = TimeStamp.Zero, _unpauseAt = TimeStamp.Zero;
+    TimeSpan _timeInFront;   // up to the last pause or its end
+    long _inFrontSince;
     Preferences? _emptied;   // the true ones, while the game runs on without them
 
     public PauseState CurrentPauseState { get; private set; }
+
+    /// <summary>Goes on while the game is not paused, evenly when somebody sets the clock.</summary>
+    internal TimeSpan TimeInFront => CurrentPauseState == PauseState.Paused ? _timeInFront : _timeInFront + TimeStamp.Clock.GetElapsedTime(_inFrontSince);
 
     /// <summary>Whether a pause or its end would change anything.</summary>
     public bool GetIsPauseStateNot(bool paused) => CurrentPauseState == (paused ? PauseState.Unpaused : PauseState.Paused);
@@ -33,6 +38,7 @@ public partial class AppManager
         if (!GetIsPauseStateNot(paused)) return;
 
         Attempt(pauseFailure, () => SocialEngine?.Pause(paused));
+        (_timeInFront, _inFrontSince) = (TimeInFront, TimeStamp.Clock.GetTimestamp());
         CurrentPauseState = paused ? PauseState.Paused : PauseState.Unpaused;
         for (var i = 0; i < _managers.Count; i++)
         {

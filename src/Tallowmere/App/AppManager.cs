@@ -188,7 +188,7 @@ public partial class AppManager : Component
     /// <summary>Begins the game: all managers come into use, and loading begins.</summary>
     void StartApp()
     {
-        _loadStart = TimeStamp.Now;
+        _loadStart = TimeInFront;
         StopwatchStack.StopAndClearAll();
         IsDone = false;
         try { SetupManagers(); }

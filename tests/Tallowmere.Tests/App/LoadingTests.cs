@@ -5,6 +5,7 @@ using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.UI.Popups;
+using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Tests.App;
@@ -30,6 +31,32 @@ public sealed class LoadingTests : StartTest
             ["2 Data Services", "3 Notifs", "4 Assets", "assets", "5 Checking for updates", "7 Compliance", "8 Fetch Varo Data", "9 PID", "10 Words", "11 Player Data", "player", "12 Almost There", "complete"],
             seen);
         Assert.True(App.IsValid && App.GetPlayerId() is not null);
+    }
+
+    [Fact]
+    public void The_time_of_loading_is_told_without_pauses_and_without_signing_in()
+    {
+        var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+        TimeStamp.Clock = clock;
+        Begin();
+        var told = new List<string>();
+        Until(() => App.SocialEngine is not null);
+        App.SocialEngine!.Analytics!.AnalyticsHooks!.Count += (_, args) => told.Add($"{args.Value} {string.Join('/', args.Parameters)}");
+        clock.Time += TimeSpan.FromSeconds(5);
+        Pause();
+        var dialog = App.UIManager!.OpenAuthFlowDialog()!;
+        clock.Time += TimeSpan.FromSeconds(20);
+        Pause();
+        dialog.CloseImmediate();
+        Load();
+        Assert.Contains("5 load_time/load_screen/exclude_auth", told);
+
+        void Pause()
+        {
+            Scene.Pause(true);
+            clock.Time += TimeSpan.FromSeconds(100);
+            Scene.Pause(false);
+        }
     }
 
     [Theory]

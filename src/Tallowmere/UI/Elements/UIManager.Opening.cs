@@ -28,9 +28,9 @@ public partial class UIManager
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
 
     LoadingOverlayController? _loadingOverlayInstance;
-    TimeStamp _openedAuthFlowTS;
+    TimeSpan _openedAuthFlow;
 
-    /// <summary>The seconds for which the account dialog was open in this run.</summary>
+    /// <summary>The seconds for which the account dialog was open in this run, without pauses.</summary>
     public double TimeSpentInAuthFlow { get; private set; }
 
     // ---- Screens ----
@@ -125,9 +125,9 @@ public partial class UIManager
         onCloseCallback: () =>
         {
             PackageProvider.AuthCallbacksHandler = null;
-            TimeSpentInAuthFlow += Math.Max(0, (TimeStamp.Now - _openedAuthFlowTS).TotalSeconds);
+            TimeSpentInAuthFlow += (_appManager!.TimeInFront - _openedAuthFlow).TotalSeconds;
         },
-        onOpenCallback: dialog => (PackageProvider.AuthCallbacksHandler, _openedAuthFlowTS) = (dialog, TimeStamp.Now));
+        onOpenCallback: dialog => (PackageProvider.AuthCallbacksHandler, _openedAuthFlow) = (dialog, _appManager!.TimeInFront));
 
     public void ShowMessagePopup(string title, string message, string buttonText, Action? onPress = null, UIStack stack = UIStack.Popup) =>
         OpenPopupPrefab<SimpleMessageModalController>(SimpleMessagePrefab, stack: stack, onOpenCallback: popup =>
