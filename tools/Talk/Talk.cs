@@ -53,7 +53,7 @@ try
     };
     parley.StateChanged += (_, e) =>
     {
-        if (isOnLine && e.State is State.Disconnected) Say("(the line is dead, and will come back by itself)");
+        if (isOnLine && e.State is not State.Connected) Say("(the line is dead, and will come back by itself)");
         isOnLine &= e.State is State.Connected;
     };
     var news = conversation.Notifier!;
@@ -82,11 +82,17 @@ try
     var commands = new Dictionary<string, (string Help, Func<string, Task<Result>> Run)>
     {
         ["create"] = ("NAME    begins a conversation", async name => Enter(name, await talk.Create(new CreateParameters.Builder { ConversationId = name, AccessType = AccessType.Private }.Build()))),
-        ["invite"] = ("PLAYER  invites somebody by their number", async player => await talk.Invite(here, [new Pid(player)])),
+        ["invite"] = ("PLAYER  invites somebody by their number", async player => await Invite(new(player))),
         ["accept"] = ("NAME    accepts an invitation", async name => Enter(name, await talk.AcceptInvite(name))),
         ["say"] = ("TEXT       writes to all who are there", async text => await talk.Message(new MessageParameters.Builder(here, text, null).Build())),
         ["leave"] = ("         leaves the conversation", async _ => Enter("", await talk.Unsubscribe(here))),
     };
+
+    async Task<Result> Invite(Pid player)
+    {
+        var result = await talk.Invite(here, [player]);
+        return result.IsSuccessful && !result.SuccessValue.InviteSentPids.Contains(player) ? Result.Error(null, "They cannot be invited, or are already.") : result;
+    }
 
     Result Enter(string name, Result result)
     {

@@ -163,7 +163,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         var state = transport.State;
         if (!Preconditions.True(state is State.Disconnected, wrongState, state, State.Disconnected)) return false;
 
-        reconnectWanted = disconnectionWanted = false;
+        reconnectWanted = disconnectionWanted = forceDisconnectWanted = false;   // that was meant for the last connection
         monitor = true;
         lastMessageReceived = Now();
         return true;

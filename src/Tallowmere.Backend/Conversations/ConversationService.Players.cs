@@ -41,6 +41,8 @@ sealed partial class ConversationService
                 INSERT INTO conversation_players(conversation, player, blocked) VALUES ({room.Key}, {player}, {blocked})
                 ON CONFLICT(conversation, player) DO UPDATE SET blocked = excluded.blocked
                 """);
+            if (blocked)
+                call.Data.Run($"DELETE FROM invitations WHERE conversation = {room.Key} AND receiver = {player}");
         }
 
         return Answer.Json(room.Describe());

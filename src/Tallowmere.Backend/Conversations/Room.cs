@@ -56,12 +56,12 @@ sealed class Room
             """);
     }
 
-    /// <summary>Subscribes those who are not there yet, and tells all others who came.</summary>
+    /// <summary>Subscribes those who are not there yet, and tells all who came: also those whom somebody else has brought in.</summary>
     public void LetIn(IEnumerable<long> players)
     {
         foreach (var player in players.Where(player => !IsSubscribed(player) && !IsBlocked(player)))
         {
-            Tell(Subscribers, "joinConversation", actor: player);
+            Tell([.. Subscribers, player], "joinConversation", actor: player);
             Subscribe(player);
         }
     }
@@ -100,14 +100,14 @@ sealed class Room
     // ---- What others are told ----
 
     /// <summary>Pushes a piece of news to players, but not to the one who caused it.</summary>
+    /// <param name="actor">The player whom the news are about, where that is another.</param>
     public void Tell(IEnumerable<long> players, string type, JsonObject? more = null, long? actor = null)
     {
-        var sender = actor ?? me;
-        var news = new JsonObject { ["type"] = type, ["conversationID"] = Id, ["actor"] = sender.ToString(), ["timestamp"] = call.Now };
+        var news = new JsonObject { ["type"] = type, ["conversationID"] = Id, ["actor"] = (actor ?? me).ToString(), ["timestamp"] = call.Now };
         foreach (var (name, value) in more ?? [])
             news[name] = value?.DeepClone();
 
-        var meant = players.Where(player => player != sender).ToHashSet();
+        var meant = players.Where(player => player != me).ToHashSet();
         call.Push(session => meant.Contains(session.Player), new PushedText(PushedType, news.ToJsonString()));
     }
 

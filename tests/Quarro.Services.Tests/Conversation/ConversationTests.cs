@@ -97,6 +97,30 @@ public sealed class ConversationTests : SignInTest
     }
 
     [Fact]
+    public void Whoever_is_brought_in_hears_of_it()
+    {
+        var (ann, bea, cia) = (Enter(), Enter(), Enter());
+        Good(ann.Service.Create(new CreateParameters.Builder { ConversationId = id }.Build()));
+        Good(bea.Service.Join(new JoinParameters.Builder(id) { Subscribers = [cia.Id] }.Build()));
+        Hears(ann, $"came {bea.Id}", $"came {cia.Id}");
+        Hears(cia, $"came {cia.Id}");
+        Good(ann.Service.Message(new MessageParameters.Builder(id, "Welcome", null).Build()));
+        Hears(bea, $"message {ann.Id} 1 Welcome");   // and not of what she did herself
+    }
+
+    [Fact]
+    public void Whoever_is_kept_out_is_not_invited_any_more()
+    {
+        var (ann, bea, app) = (Enter(), Enter(), StartForTheApp());
+        Good(ann.Service.Create(new CreateParameters.Builder { ConversationId = id, AccessType = AccessType.Private }.Build()));
+        Good(ann.Service.Invite(id, [bea.Id]));
+        Good(app.BlockUsers(id, [bea.Id], ann.Id));
+        Assert.Equal(RespondToInviteError.NoInvite, Await(bea.Service.AcceptInvite(id)).ErrorValue);
+        Good(app.UnblockUsers(id, [bea.Id], ann.Id));
+        Assert.Equal([bea.Id], Good(ann.Service.Invite(id, [bea.Id])).InviteSentPids);
+    }
+
+    [Fact]
     public void The_application_looks_after_conversations()
     {
         var (ann, bea, app) = (Enter(), Enter(), StartForTheApp());

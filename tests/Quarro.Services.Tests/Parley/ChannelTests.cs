@@ -133,7 +133,7 @@ public sealed class ChannelTests : SignInTest
         Assert.Equal(2, heard.Count);
 
         Establish(client);
-        Until(() => heard[^1] == "session");
+        UntilHeard("Connected", "Disconnected", "Connected", "session");
     }
 
     [Theory, MemberData(nameof(Both))]
