@@ -90,6 +90,9 @@ public sealed class Text : Visual, IPreferredSize
         return Layout?.IndexAt(local.X - rect.X, rect.MaxY - local.Y) ?? 0;
     }
 
+    /// <inheritdoc cref="TextLayout.IndexAbove"/>
+    internal int IndexAbove(int caret, int lines, float x) => Layout?.IndexAbove(caret, lines, x) ?? caret;
+
     /// <summary>Adds the areas that a stretch of characters covers, as this text draws: from the upper left corner, y downwards.</summary>
     internal void AddAreas(int from, int to, List<SKRect> areas) => Layout?.AddAreas(from, to, areas);
 

@@ -33,7 +33,7 @@ sealed class TextLayout : IDisposable
 
     readonly record struct Row(float X, float Top, float Bottom);
 
-    readonly record struct Run(SKTextBlob Signs, Color? Color, float Alpha);
+    readonly record struct Run(SKTextBlob Signs, int Line, Color? Color, float Alpha);
 
     readonly record struct LinkArea(SKRect Area, string Id);
 
@@ -90,9 +90,13 @@ sealed class TextLayout : IDisposable
     }
 
     /// <summary>Draws everything in one colour.</summary>
-    public void Draw(Painter painter, Color color)
+    public void Draw(Painter painter, Color color) => Draw(painter, color, float.NegativeInfinity, float.PositiveInfinity);
+
+    /// <summary>Draws in one colour the lines that lie between two heights, which are counted downwards.</summary>
+    public void Draw(Painter painter, Color color, float from, float to)
     {
-        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(color, run.Alpha * color.A));
+        foreach (var run in runs)
+            if (rows[run.Line].Bottom >= from && rows[run.Line].Top <= to) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(color, run.Alpha * color.A));
     }
 
     public string? LinkAt(float x, float y)
@@ -128,8 +132,18 @@ sealed class TextLayout : IDisposable
             for (var i = 0; i <= item.Piece.Length + item.Piece.Spaces; i++)
                 if (Math.Abs(item.X + item.Piece.OffsetOf(i) - x) is var away && away < distance) (best, distance) = (item.Piece.Start + i, away);
         }
-        if (best >= 0) return best;
+        // Behind the end of a wrapped line stands the beginning of the next; whoever points there means the end.
+        if (best >= 0) return best > 0 && CaretAt(best).Top > rows[line].Top ? best - 1 : best;
         return placed.Count == 0 ? 0 : placed[^1].Piece is var last ? last.Start + last.Length + last.Spaces + (last.EndsLine ? 1 : 0) : 0;
+    }
+
+    /// <summary>The index in the line that lies some lines above that of a caret: at an x, or straight above the caret for NaN.</summary>
+    public int IndexAbove(int caret, int lines, float x)
+    {
+        var (own, top, _) = CaretAt(caret);
+        var line = rows.FindIndex(row => row.Top >= top) - lines;
+        if (line < 0) return 0;
+        return line < rows.Count ? IndexAt(float.IsNaN(x) ? own : x, (rows[line].Top + rows[line].Bottom) / 2) : int.MaxValue;
     }
 
     /// <summary>Adds the areas that the characters from one index to before another cover.</summary>
@@ -310,13 +324,14 @@ sealed class TextLayout : IDisposable
             if (piece.Glyphs.Length > 0)
             {
                 using var sized = piece.Face.At(piece.Style.Size);
+                sized.SkewX = -piece.Style.Slant;
                 builder.AddPositionedRun(piece.Glyphs, sized, Array.ConvertAll(piece.Points, p => new SKPoint(p.X + x, p.Y + top + ascent)));
             }
             var next = x + piece.Width + (i + 1 < line.Count ? piece.SpaceBehind : 0);
             if (piece.Style.Link is { } id) links.Add(new(new(x, top, next, bottom), id));
             x = next;
             if (i + 1 < line.Count && line[i + 1].Style is var following && following.Color == piece.Style.Color && following.Alpha == piece.Style.Alpha) continue;
-            if (builder.Build() is { } signs) runs.Add(new(signs, piece.Style.Color, piece.Style.Alpha));
+            if (builder.Build() is { } signs) runs.Add(new(signs, rows.Count - 1, piece.Style.Color, piece.Style.Alpha));
         }
     }
 }

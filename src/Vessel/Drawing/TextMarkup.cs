@@ -3,7 +3,8 @@ using System.Globalization;
 namespace Vessel.Drawing;
 
 /// <summary>How a stretch of text looks, and the link that it is part of. Without a colour it has that of the whole text.</summary>
-readonly record struct TextStyle(float Size, int Weight, Color? Color = null, float Alpha = 1, string? Link = null);
+/// <param name="Slant">How far signs lean to the right, as a share of their height. It stands in for the italics that no font here has.</param>
+readonly record struct TextStyle(float Size, int Weight, Color? Color = null, float Alpha = 1, string? Link = null, float Slant = 0);
 
 /// <summary>A stretch of text of one style.</summary>
 readonly record struct TextSpan(string Text, TextStyle Style);

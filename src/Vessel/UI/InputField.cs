@@ -87,7 +87,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     {
         if (!IsUsable || Text is null) return;
         Write();
-        var index = IndexAt(e.PlaceIn(Text.Transform));
+        var index = Text.IndexAt(e.PlaceIn(Text.Transform));
         var now = Scene.Clock.RealTime;
         if (now - pressedAt < DoubleClick && index == pressedIndex) editor.SelectWord(index);
         else editor.MoveTo(index);
@@ -98,7 +98,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     public void OnDragMove(PointerEvent e)
     {
         if (!IsWriting || Text is null) return;
-        editor.MoveTo(IndexAt(e.PlaceIn(Text.Transform)), selects: true);
+        editor.MoveTo(Text.IndexAt(e.PlaceIn(Text.Transform)), selects: true);
         ShowText();
     }
 
@@ -112,56 +112,18 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     {
         switch (key)
         {
-            case Key.Left when editor.HasSelection && !withShift: editor.MoveTo(editor.Start); break;
-            case Key.Right when editor.HasSelection && !withShift: editor.MoveTo(editor.End); break;
-            case Key.Left: editor.MoveTo(withControl ? editor.PreviousWord : editor.Previous, withShift); break;
-            case Key.Right: editor.MoveTo(withControl ? editor.NextWord : editor.Next, withShift); break;
-            case Key.Up: editor.MoveTo(IndexInLine(1, float.NaN), withShift); break;
-            case Key.Down: editor.MoveTo(IndexInLine(-1, float.NaN), withShift); break;
-            case Key.Home: editor.MoveTo(withControl ? 0 : IndexInLine(0, -1e5f), withShift); break;
-            case Key.End: editor.MoveTo(withControl ? int.MaxValue : IndexInLine(0, 1e5f), withShift); break;
-            case Key.Backspace: editor.DeleteTo(withControl ? editor.PreviousWord : editor.Previous); break;
-            case Key.Delete: editor.DeleteTo(withControl ? editor.NextWord : editor.Next); break;
-            case Key.A when withControl: editor.Select(0, editor.Text.Length); break;
-            case Key.C when withControl && editor.HasSelection: Scene.Input.Clipboard.Text = editor.Selected; break;
-            case Key.X when withControl && editor.HasSelection:
-                Scene.Input.Clipboard.Text = editor.Selected;
-                editor.DeleteTo(editor.Caret);
-                break;
-            case Key.V when withControl: editor.Insert(Scene.Input.Clipboard.Text); break;
             case Key.Enter when HasSeveralLines && !withControl: editor.Insert("\n"); break;
             case Key.Enter:
                 Leave();
                 Submitted.Raise(value);
                 return true;
             case Key.Escape: Leave(); return true;
-            default: return key is >= Key.A and <= Key.Z && !withControl;   // those arrive as text as well
+            default:
+                if (!editor.Use(key, withControl, withShift, Scene.Input.Clipboard, Text is null ? static (caret, _, _) => caret : Text.IndexAbove)) return false;
+                break;
         }
         Tell();
         return true;
-    }
-
-    // ---- Places in the text ----
-
-    /// <summary>The index at a place above or below the caret by some lines, straight or at another x.</summary>
-    int IndexInLine(int linesUp, float x)
-    {
-        if (Text is null) return editor.Caret;
-        var caret = Text.CaretAt(editor.Caret);
-        var (top, bottom) = (Text.CaretAt(0).MaxY, Text.CaretAt(editor.Text.Length).Y);
-        var y = caret.Center.Y + linesUp * caret.Height * Text.LineSpacing;
-        if (y > top) return 0;
-        if (y < bottom) return editor.Text.Length;
-        return IndexAt(new(float.IsNaN(x) ? caret.X : x, y));
-    }
-
-    /// <summary>Behind the end of a wrapped line stands the beginning of the next; whoever points there means the end.</summary>
-    int IndexAt(Vector2 place)
-    {
-        var index = Text!.IndexAt(place);
-        if (index == 0) return 0;
-        var (caret, before) = (Text.CaretAt(index), Text.CaretAt(index - 1));
-        return caret.MaxY < place.Y && before.Y > caret.Y ? index - 1 : index;
     }
 
     // ---- Looks ----

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using Vessel.Input;
 
 namespace Vessel.UI;
 
@@ -102,6 +103,38 @@ public sealed class TextEditor
             while (at > 0 && char.IsLetterOrDigit(Text[at - 1])) at--;
             return at;
         }
+    }
+
+    /// <summary>Does what a key does wherever one writes. Says whether it means anything there.</summary>
+    /// <param name="key">Letters count also by themselves: they arrive as text as well.</param>
+    /// <param name="withControl">Goes by words, or is a command.</param>
+    /// <param name="withShift">Selects on the way.</param>
+    /// <param name="clipboard">What is copied goes there.</param>
+    /// <param name="indexAbove">The index in the line that lies some lines above that of a caret: at an x, or straight above the caret for NaN.</param>
+    public bool Use(Key key, bool withControl, bool withShift, IClipboard clipboard, Func<int, int, float, int> indexAbove)
+    {
+        switch (key)
+        {
+            case Key.Left when HasSelection && !withShift: MoveTo(Start); break;
+            case Key.Right when HasSelection && !withShift: MoveTo(End); break;
+            case Key.Left: MoveTo(withControl ? PreviousWord : Previous, withShift); break;
+            case Key.Right: MoveTo(withControl ? NextWord : Next, withShift); break;
+            case Key.Up: MoveTo(indexAbove(Caret, 1, float.NaN), withShift); break;
+            case Key.Down: MoveTo(indexAbove(Caret, -1, float.NaN), withShift); break;
+            case Key.Home: MoveTo(withControl ? 0 : indexAbove(Caret, 0, -1e5f), withShift); break;
+            case Key.End: MoveTo(withControl ? int.MaxValue : indexAbove(Caret, 0, 1e5f), withShift); break;
+            case Key.Backspace: DeleteTo(withControl ? PreviousWord : Previous); break;
+            case Key.Delete: DeleteTo(withControl ? NextWord : Next); break;
+            case Key.A when withControl: Select(0, Text.Length); break;
+            case Key.C when withControl && HasSelection: clipboard.Text = Selected; break;
+            case Key.X when withControl && HasSelection:
+                clipboard.Text = Selected;
+                DeleteTo(Caret);
+                break;
+            case Key.V when withControl: Insert(clipboard.Text); break;
+            default: return key is >= Key.A and <= Key.Z && !withControl;
+        }
+        return true;
     }
 
     void Replace(int from, int to, string by)

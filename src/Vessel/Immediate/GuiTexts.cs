@@ -1,0 +1,61 @@
+using System.Numerics;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Vessel.Immediate;
+
+/// <summary>Texts as they are laid out, kept for as long as they are shown.</summary>
+sealed class GuiTexts
+{
+    const float Slant = .22f;
+
+    readonly Dictionary<Key, Kept> kept = [];
+    int frame;
+
+    /// <summary>The text in lines that are no wider than there is room for.</summary>
+    public TextLayout Get(string text, GuiStyle style, float room = float.PositiveInfinity)
+    {
+        var free = Find(text, style, float.PositiveInfinity);
+        return free.Size.X <= room + .01f ? free : Find(text, style, MathF.Max(room, style.FontSize));
+    }
+
+    /// <summary>Forgets what nobody has asked for since the last call.</summary>
+    public void Tidy()
+    {
+        foreach (var (key, text) in kept)
+            if (text.Frame != frame) Forget(key, text);
+        frame++;
+    }
+
+    public void Clear()
+    {
+        foreach (var (key, text) in kept) Forget(key, text);
+    }
+
+    TextLayout Find(string text, GuiStyle style, float widest)
+    {
+        var key = new Key(text, style.FontSize, style.Weight, style.IsItalic, widest);
+        if (!kept.TryGetValue(key, out var found))
+        {
+            var font = Font.Standard ?? throw new InvalidOperationException("There is no font in which a menu could be written.");
+            var look = new TextStyle(style.FontSize, style.Weight, Slant: style.IsItalic ? Slant : 0);
+            kept[key] = found = new(new([new(text, look)], font, Vector2.Zero, widest, Alignment.TopLeft, lineSpacing: 1, scale: 1));
+        }
+        found.Frame = frame;
+        return found.Lines;
+    }
+
+    void Forget(Key key, Kept text)
+    {
+        kept.Remove(key);
+        text.Lines.Dispose();
+    }
+
+    readonly record struct Key(string Text, float Size, int Weight, bool IsItalic, float Widest);
+
+    sealed class Kept(TextLayout lines)
+    {
+        public readonly TextLayout Lines = lines;
+        public int Frame;
+    }
+}
