@@ -23,6 +23,9 @@ public static class Device
     /// <inheritdoc cref="ScreenWidth"/>
     public static int ScreenHeight => Scene.HasCurrent ? (int)Scene.Current.ScreenSize.Y : 0;
 
+    /// <summary>Whether the screen is larger than six inches across; one that says nothing of itself has 96 pixels to the inch.</summary>
+    public static bool IsTablet => MathF.Sqrt(MathF.Pow(ScreenWidth, 2) + MathF.Pow(ScreenHeight, 2)) / (ScreenDpi > 0 ? ScreenDpi : 96) > 6;
+
     public static int MemoryMB => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / (1024 * 1024));
 
     /// <summary>Opens a web page in the player's browser, or begins a mail. Other kinds of address could start programs, and are refused.</summary>

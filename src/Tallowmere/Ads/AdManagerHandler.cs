@@ -13,8 +13,6 @@ namespace Tallowmere.Ads;
 /// <param name="seenKey">Under which this computer remembers how many it has shown today.</param>
 public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
 {
-    const float tabletInches = 6, usualDpi = 96;
-
     protected AdManager _adManager = null!;
     string? slotInUse;
 
@@ -35,9 +33,7 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
 
     protected QadeAdsConfig? Config => _adManager.PlayerData?.QadeAdsConfig;
 
-    protected AdSlot? AdSlotTarget => Config?.AdSlots is { } slots ? IsTablet ? slots.AndroidTablet : slots.AndroidPhone : null;
-
-    protected static bool IsTablet => MathF.Sqrt(MathF.Pow(Device.ScreenWidth, 2) + MathF.Pow(Device.ScreenHeight, 2)) / (Device.ScreenDpi > 0 ? Device.ScreenDpi : usualDpi) > tabletInches;
+    protected AdSlot? AdSlotTarget => Config?.AdSlots is { } slots ? Device.IsTablet ? slots.AndroidTablet : slots.AndroidPhone : null;
 
     protected abstract string? SlotIn(AdSlot slots);
     protected abstract int MaxIn(QadeAdsConfig config);

@@ -9,6 +9,7 @@ using Tallowmere.App.Kit;
 using Tallowmere.App.Notifications;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
+using Tallowmere.DebugMenu;
 using Tallowmere.HUD;
 using Tallowmere.Leaderboards;
 using Tallowmere.Levels;
@@ -76,6 +77,7 @@ public static class GameScene
         ads.Add<AdHouse>();
         var app = new SceneObject("App").Add<AppManager>(app =>
         {
+            app.DebugMenu = managers.Add<DebugManager>();
             app.SystemEventManager = managers.Add<SystemEventManager>();
             app.UIManager = UILayers.Make();
             app.InGameManager = rules.Add<IngameManager>();
@@ -99,9 +101,11 @@ public static class GameScene
             app.GrantManager = managers.Add<GrantManager>();
             app.WordCollectionManager = managers.Add<WordCollectionManager>();
             app.Leaderboards = managers.Add<LeaderboardsManager>();
+            if (AppConfig.IsForDevelopers) app.QADEUIManager = AdMenuTemplate.Make();
             setUp(app);
         });
-        foreach (var item in new[] { managers, entities, rules, sound, engine, app.UIManager!.Object, ads, app.Object }) scene.Add(item);   // a scene ends with the last first
+        foreach (var item in new[] { managers, entities, rules, sound, engine, app.UIManager!.Object, app.QADEUIManager?.Object, ads, app.Object })
+            if (item is not null) scene.Add(item);   // a scene ends with the last first
         Picture.PaintAhead(app.UIManager.Object);
         return app;
     }

@@ -1,6 +1,271 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
 using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.HUD;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Immediate;
+using Vessel.Input;
 
 namespace Tallowmere.DebugMenu;
 
-/// <summary>The developers' menu over the running game.</summary>
-public abstract class DebugManager : BaseManager;
+/// <summary>
+/// The developers' menu: it lies over the running game, and shows and changes what is in it. F1 opens it where TALLOWMERE_DEBUG is 1, also while
+/// the game is loading and after that has failed.
+/// </summary>
+public sealed class DebugManager : BaseManager
+{
+    const int FramesToConfirm = 240;
+    const string NotifToken = "DebugNotifRequest";
+
+    readonly float _sizeGUI = 4;
+    readonly List<ViewData> _views = [];
+    Vector3 _guisf;
+    SceneObject? _overlay, _sheet;
+    Vector2 _buttonsScrollPos;
+    Rect _windowRect = new(0, 0, 120, 50);
+    BaseDebugView? _currentView;
+    DebugLogView? _logView;
+    int _resetPidCountdown;
+    string? _reported;
+
+    /// <summary>A page, and what the button says that leads there.</summary>
+    public readonly record struct ViewData(string Name, BaseDebugView View);
+
+    public IReadOnlyList<ViewData> Views => _views;
+
+    /// <summary>While it shows, nothing behind it can be pressed.</summary>
+    public bool DebugMenuShowing
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            _overlay.OrNull()?.SetActive(value);
+            _sheet.OrNull()?.Destroy();
+            _sheet = value ? MakeSheet() : null;
+        }
+    }
+
+    // ---- Life ----
+
+    public override void Initialize(AppManager appManager)
+    {
+        base.Initialize(appManager);
+        if (!_overlay.Exists() && appManager.UIManager?.OverlayViewport is not null) _overlay = CreateOverlay();
+        _overlay.OrNull()?.SetActive(DebugMenuShowing);
+        if (!AppConfig.IsForDevelopers) return;
+        AddView("Log", _logView = new());
+        AddView("Counters", new DebugCounterView());
+        AddView("Events", new DebugEventsView());
+        AddView("Info", new DebugInfoView());
+        AddView("Items", new DebugItemsView());
+        AddView("Levels", new DebugLevelView());
+        AddView("Quests", new DebugQuestView());
+        AddView("Scripted actions", new DebugScriptableActionView());
+        AddView("Stars", new DebugStarsMenu());
+        AddView("Time", new DebugTimeView());
+    }
+
+    public void AddView(string name, BaseDebugView view)
+    {
+        view.Initialize(_appManager!);
+        _views.Add(new(name, view));
+    }
+
+    protected override void OnShutdown()
+    {
+        foreach (var view in _views) view.View.Shutdown();
+        _views.Clear();
+        DebugMenuShowing = false;
+        (_currentView, _logView) = (null, null);
+    }
+
+    protected override void OnDestroyed() => OnShutdown();
+
+    protected override void OnUpdate()
+    {
+        if (_resetPidCountdown > 0) _resetPidCountdown--;
+        foreach (var view in _views) view.View.Update();
+        if (AppConfig.IsForDevelopers && Scene.Input.WasPressed(Key.F1)) DebugMenuShowing = !DebugMenuShowing;
+    }
+
+    /// <summary>Darkens the game, and keeps presses from it.</summary>
+    SceneObject CreateOverlay()
+    {
+        var blocker = new SceneObject("DebugOverlayBlocker");
+        blocker.SetActive(false);
+        blocker.Transform.SetParent(_appManager!.UIManager!.OverlayViewport, keepPlace: false);
+        blocker.Transform.Size = new(10000);
+        blocker.Add<Picture>(static p => p.Tint = Color.Black.WithAlpha(.5f));
+        return blocker;
+    }
+
+    /// <summary>The sheet on which it is drawn, made anew in front of whatever there is by now.</summary>
+    SceneObject MakeSheet()
+    {
+        Scene.Input.Keyboard = null;   // whoever was being written in lies behind it
+        var sheet = Canvas.Make("Debug menu").Object;
+        sheet.Add<FillsView>();
+        sheet.Add<InputCover>(cover => (cover.Order, cover.Escaped) = (InputCover.OverEverything, () => DebugMenuShowing = false));
+        sheet.Add<GuiView>(view => view.Code = DrawDebugMenu);
+        return Scene.Add(sheet);
+    }
+
+    // ---- The window ----
+
+    public void DrawDebugMenu()
+    {
+        var screen = Scene.ScreenSize;
+        var scale = _sizeGUI * MathF.Min(screen.X / Canvas.Size.X, screen.Y / Canvas.Size.Y);
+        _guisf = new(scale, scale, 1);
+        var bar = screen.X * .05f / scale;
+        Gui.Skin.VerticalScrollBar = Gui.Skin.VerticalScrollBar with { FixedWidth = bar };
+        Gui.Skin.VerticalScrollBarThumb = Gui.Skin.VerticalScrollBarThumb with { FixedWidth = bar };
+        Gui.Place(new(_guisf.X, _guisf.Y), scale);
+        _windowRect = _windowRect with { Width = screen.X / scale, Height = screen.Y / scale };
+        using (Gui.Window("Debug Menu", _windowRect)) OnDrawWindow(0);
+    }
+
+    void OnDrawWindow(int windowId)
+    {
+        if (Gui.Button("Close")) DebugMenuShowing = false;
+        using var box = Gui.Vertical(Gui.Skin.Box);
+        if (_currentView is { } current)
+        {
+            if (Gui.Button("Back")) _currentView = null;
+            else Draw(current);
+            return;
+        }
+        using var list = Gui.ScrollView(ref _buttonsScrollPos, showsBar: true);
+        DrawButtons();
+        foreach (var (name, view) in _views)
+        {
+            if (!Gui.Button(name)) continue;
+            _currentView = view;
+            view.Open();
+            break;
+        }
+    }
+
+    /// <summary>What a page throws is an error among others, and no reason to end the game.</summary>
+    void Draw(BaseDebugView view)
+    {
+        try
+        {
+            view.DrawView();
+            if (Gui.IsDrawing) _reported = null;
+        }
+        catch (Exception failure)
+        {
+            if (_reported != failure.Message) Log<DebugManager>.Error(failure, "The debug menu could not do that.");
+            _reported = failure.Message;   // it may fail again in every frame
+            Gui.Label(failure.Message);
+        }
+    }
+
+    void DrawButtons()
+    {
+        var (app, ui) = (_appManager, _appManager?.UIManager);
+        if (GUIUtils.GUILayoutToggleButton("(Toggle Debug UI)", ui is { DebugUIDisabled: false }) && ui is not null) ui.DebugUIDisabled = !ui.DebugUIDisabled;
+        if (GuardedButton("(Grant All Powerups)")) GrantAllPowerups();
+        if (GuardedButton("(Unlock all levels)")) UnlockAllLevels();
+        if (GuardedButton("(Grant All HUD Elements)")) GrantAllHudElements();
+        if (Gui.Button(_resetPidCountdown < 1 ? "(Reset PID)" : "(!! Confirm Reset? !!)")) ResetPid();
+        if (Gui.Button("(Cause Error + Exception)")) throw new InvalidOperationException("This exception was manually thrown from the debug menu. ");
+        if (Gui.Button("(Spawn Example Simple Message Popup)")) ui?.ShowMessagePopup("Test Title", "Test Body", "OK");
+        if (Gui.Button("(Restart)"))
+        {
+            app?.Restart();
+            DebugMenuShowing = false;
+        }
+        if (Gui.Button("(Request Notif Token)")) app?.SocialEngine?.Notifications?.TokenManager?.RequestPushNotificationToken().LogIfAnyErrors(Log<DebugManager>.Instance, NotifToken);
+        if (_logView is not null && Gui.Button("(Send Logs)")) SendLogs(_logView.Logs);
+        if (Gui.Button("(Open QADEDebugMenu)")) app?.QADEUIManager.OrNull()?.ShowMenu();
+        if (Gui.Button("(Raise Debug System Event)"))
+        {
+            if (app?.SystemEventManager is not { } events) return;
+            events.RaiseEvent(SystemEventType.DebugSystemEvent);
+        }
+        if (Gui.Button("(Schedule LocalNotif 15s)")) app?.NotificationManager?.ScheduleNotification(new()
+        {
+            Title = "TestLocalNotifTitle",
+            Text = "TestLocalNotifText",
+            UniqueCategory = "debug",
+            DateTime = StringUtil.ToStringInvariant(DateTime.Now.AddSeconds(15)),
+        });
+    }
+
+    /// <summary>One that does nothing while the game is loading.</summary>
+    bool GuardedButton(string label) => Gui.Button(label) && _appManager is { IsLoading: false };
+
+    // ---- What the buttons do ----
+
+    static void GrantAllPowerups()
+    {
+        var counters = GameState.GetGameState();
+        foreach (var item in ModelDatabase.GetAllOfType<PowerupItem>())
+        {
+            counters.setCounter($"system.unlock_{item.ModelId}", 1);
+            counters.incrementCounter($"player.inventory.{item.ModelId}", 100);
+        }
+    }
+
+    void UnlockAllLevels()
+    {
+        foreach (var chapter in GameEventManager.GetEventDictionary().Values) Unlock(chapter, chapter.levelList?.Count ?? 0);
+        if (_appManager!.UIManager?.LevelMenuController is { HasEvent: true } map) map.Refresh();
+    }
+
+    /// <summary>Sets what the first levels of an event ask for.</summary>
+    internal static void Unlock(GameEvent chapter, int levels)
+    {
+        foreach (var level in chapter.levelList?.Take(levels) ?? [])
+            foreach (var check in chapter.checks?.GetValueOrDefault(level) ?? []) GameState.GetGameState().setCounter("system." + check.counterName, check.value);
+    }
+
+    void GrantAllHudElements()
+    {
+        if (!ModelDatabase.TryGetModel<HudData>("e_hud", out var hud)) return;
+        foreach (var button in hud.Buttons) GameState.GetGameState().setCounter($"system.{button.HudElement}_hud_element_unlocked", 1);
+        _appManager!.UIManager?.Hud?.Refresh();
+    }
+
+    void ResetPid()
+    {
+        if (_resetPidCountdown < 1)
+        {
+            _resetPidCountdown = FramesToConfirm;
+            return;
+        }
+        _resetPidCountdown = 0;
+        AppManager.data?.countCall("settings", "reset_pid");
+        _appManager?.ForgetEverything();
+        _appManager?.Restart();
+    }
+
+    /// <summary>Mails what the log view has taken down. The oldest are left out when there are too many.</summary>
+    static void SendLogs(IReadOnlyList<DebugLogView.LogData> logs)
+    {
+        var (body, length) = ("", 0);
+        for (var i = logs.Count - 1; i >= 0; i--)
+        {
+            var entry = $"\n\n[{logs[i].LogType}]\nMessage: {logs[i].Condition}\nStacktrace: {logs[i].StackTrace}";
+            length += DebugMail.Escape(entry).Length;
+            if (length > DebugMail.LongestAddress - 200 && body != "") break;   // the rest is for recipient and subject
+            body = entry + body;
+        }
+        DebugMail.Open(AppConfig.LogReportAddress, DebugMail.Escape("Logs Data From " + AppConfig.AppId), body);
+    }
+}

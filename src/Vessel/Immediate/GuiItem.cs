@@ -45,7 +45,7 @@ sealed class GuiItem
     public float Scrolled;
     public SKRect Window;
 
-    /// <summary>Of a toggle, whether it is on; of a view that scrolls, whether its bar is seen.</summary>
+    /// <summary>Of a toggle, whether it is on; of a view that scrolls, whether it has a bar.</summary>
     public bool IsOn;
 
     /// <summary>Of a view that scrolls: how far.</summary>

@@ -74,7 +74,7 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
             return;
         }
 
-        if (item.Kind == GuiKind.Scroll) inner -= skin.VerticalScrollBar.FixedWidth + skin.Gap;
+        if (item.Kind == GuiKind.Scroll && item.IsOn) inner -= skin.VerticalScrollBar.FixedWidth + skin.Gap;
         if (item.Kind == GuiKind.Row) ShareOut(at, inner);
         var height = 0f;
         for (var i = at + 1; i < item.End; i = items[i].End)
@@ -118,6 +118,12 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
         (item.X, item.Y, item.Height) = (x, y, height);
         if (!item.IsGroup) return;
 
+        if (item.Kind == GuiKind.Scroll && !item.IsOn && item.ContentHeight > height + .01f)
+        {
+            item.IsOn = true;   // there is something to scroll: the bar needs room
+            Widen(at, item.Width);
+            item.Height = height;
+        }
         var padding = item.Style.Padding;
         (x, y, height) = (x + padding.Left, y + padding.Top + TitleHeight(item), height - padding.Total.Y - TitleHeight(item));
         var most = item.Kind is GuiKind.Column or GuiKind.Window ? HighestView(at, height) : float.PositiveInfinity;

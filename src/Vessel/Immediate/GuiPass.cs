@@ -183,8 +183,13 @@ sealed class GuiPass(GuiView view)
     public Gui.Group BeginScroll(ref Vector2 position, bool showsBar)
     {
         var group = Begin(GuiKind.Scroll, Plain);
-        if (!IsDrawing || isLost) return group;
-        var item = items[next - 1];
+        if (isLost) return group;
+        var item = items[IsDrawing ? next - 1 : ^1];
+        if (!IsDrawing)
+        {
+            item.IsOn = showsBar;
+            return group;
+        }
         var hidden = MathF.Max(0, item.ContentHeight - item.Height);
         var (place, hand) = (item.Place, ToMenu(Hand.Place));
         if (IsOver(item, Hand.Place)) position.Y -= Hand.Wheel * NotchHeight;
@@ -204,7 +209,7 @@ sealed class GuiPass(GuiView view)
             position.Y = Hand.OnBar ? (hand.Y - place.Top - thumb / 2) / MathF.Max(1, item.Height - thumb) * hidden : Hand.Grip - hand.Y;
         }
         position.Y = Math.Clamp(position.Y, 0, hidden);
-        (item.Position, item.IsOn) = (position.Y, showsBar || hidden > 0);
+        item.Position = position.Y;
         scrolled += position.Y;
         window = SKRect.Intersect(window, place);
         return group;

@@ -26,7 +26,7 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
     {
         foreach (var item in pass.Shown)
         {
-            if (item.Text != text) continue;
+            if (item.IsGroup || item.Text != text) continue;
             var seen = SKRect.Intersect(item.Place, item.Window);
             if (seen.IsEmpty) continue;
             var pixel = new Vector2(seen.MidX, seen.MidY) * pass.Scale + pass.Corner;

@@ -1,0 +1,51 @@
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Quarro.Ads.Engine.DebugMenu;
+
+// The parts of the menu, as the scene tells them to it.
+
+/// <summary>What stands along the top of the menu.</summary>
+public sealed class NavigationPanel
+{
+    public Transform? rectTransform;
+    public Picture? backgroundImage, managerControlImage;
+    public Button? backButton, managerControlButton, settingsButton;
+    public Text? titleLabel;
+
+    /// <summary>What <see cref="managerControlImage"/> shows while the library runs, and while it is halted.</summary>
+    public Sprite? pauseSprite, playSprite;
+}
+
+/// <summary>The list from which slots are chosen.</summary>
+public sealed class SelectionsPanel
+{
+    public Transform? rectTransform;
+    public ScrollView? scrollRect;
+
+    /// <summary>A row, with a <see cref="QADECell"/>.</summary>
+    public SceneObject? branchCell;
+}
+
+/// <summary>Holds what one kind of ad is tried out with. Switching the holder on and off begins and ends that.</summary>
+public class AdPanel
+{
+    public Transform? rectTransform;
+
+    public void SetActive(bool value) => rectTransform?.Object.SetActive(value);
+}
+
+public sealed class RewardedAdPanel : AdPanel;
+public sealed class BannerAdPanel : AdPanel;
+public sealed class PrestitialAdPanel : AdPanel;
+public sealed class InterstitialAdPanel : AdPanel;
+public sealed class CustomContentPanel : AdPanel;
+public sealed class CustomAdSlotsPanel : AdPanel;
+public sealed class SettingsPanel : AdPanel;
+
+/// <summary>Something that tries out a slot.</summary>
+public interface IAdSlotPanel
+{
+    string? SlotName { get; set; }
+}

@@ -1,0 +1,128 @@
+using System.Collections;
+using Quarro.Ads.Engine.Integration;
+using Vessel;
+using Vessel.UI;
+
+namespace Quarro.Ads.Engine.DebugMenu;
+
+public enum BannerPosition { Bottom, Top, Middle }
+
+/// <summary>Tries out a banner, and finds the place for it.</summary>
+public sealed class QADEUIBannerManager : AdSlotPanel
+{
+    const int BANNER_WIDTH_PHONE = 320, BANNER_HEIGHT_PHONE = 50, BANNER_WIDTH_TABLET = 728, BANNER_HEIGHT_TABLET = 90;
+
+    static readonly Wait pause = Wait.Seconds(.1f);
+
+    /// <summary>Up to so many dots to the inch, a point of the platform has so many pixels.</summary>
+    static readonly (float Dpi, float Scale)[] densities = [(120, .75f), (160, 1), (240, 1.5f), (320, 2), (480, 3), (float.PositiveInfinity, 4)];
+
+    /// <summary>Where banners lie that are placed from now on.</summary>
+    public static BannerPosition bannerPosition;
+
+    public Button? hideButton;
+
+    Routine? monitor;
+
+    protected override Button?[] Buttons => [createButton, showButton, hideButton, disposeButton];
+
+    protected override bool Exists => Ads?.IsBannerAdExists(SlotName) == true;
+
+    public override void Create()
+    {
+        EngineLog.Info(Exists ? "banner exists, disposing" : "banner doesn't exists");
+        if (Exists) Dispose();
+        Ads?.CreateBannerAd(SlotName!);
+        CalcuateAndSetBannerPosition();
+        monitor = StartRoutine(MonitorScreenOrientationChange());
+        SetButtons(showButton);
+    }
+
+    public override void Show()
+    {
+        if (!Exists) return;
+        Ads!.ShowBannerAd(SlotName);
+        SetButtons(hideButton, disposeButton);
+    }
+
+    public override void Hide()
+    {
+        if (!Exists) return;
+        Ads!.HideBannerAd(SlotName);
+        SetButtons(showButton, disposeButton);
+    }
+
+    public override void Dispose()
+    {
+        if (!Exists) return;
+        Ads!.DestroyBannerAd(SlotName);
+        StopRoutine(monitor);
+        ReclaimMemory();
+        SetButtons(createButton);
+    }
+
+    // ---- Where it lies ----
+
+    public void SetBannerPosition() => CalcuateAndSetBannerPosition();
+
+    static float AndroidScreenScaleFactor => Array.Find(densities, static density => Device.ScreenDpi <= density.Dpi).Scale;
+
+    static int GetBannerWidth() => (int)(AndroidScreenScaleFactor * (Device.IsTablet ? BANNER_WIDTH_TABLET : BANNER_WIDTH_PHONE));
+
+    static int GetBannerHeight() => (int)(AndroidScreenScaleFactor * (Device.IsTablet ? BANNER_HEIGHT_TABLET : BANNER_HEIGHT_PHONE));
+
+    void CalcuateAndSetBannerPosition()
+    {
+        var (screenWidth, screenHeight, width, height) = (Device.ScreenWidth, Device.ScreenHeight, GetBannerWidth(), GetBannerHeight());
+        var x = screenWidth / 2 - width / 2;
+        var y = bannerPosition switch
+        {
+            BannerPosition.Bottom => screenHeight - height,
+            BannerPosition.Top => 0,
+            _ => screenHeight / 2 - height / 2,
+        };
+        const string me = nameof(QADEUIBannerManager);
+        EngineLog.Info(FormattableString.Invariant($"{me}: Screen DPI {Device.ScreenDpi}"));
+        EngineLog.Info(FormattableString.Invariant($"{me}: banner (w = {width}, h = {height})"));
+        EngineLog.Info(FormattableString.Invariant($"{me}: screen size: (w = {screenWidth}, h = {screenHeight})"));
+        EngineLog.Info(FormattableString.Invariant($"{me}: banner frame: (x = {x}, y = {y}, w = {width}, h = {height})"));
+        Ads?.SetBannerPosition(SlotName, x, y, width, height);
+    }
+
+    /// <summary>A window is turned when it becomes wider than high, or the other way round.</summary>
+    IEnumerator MonitorScreenOrientationChange()
+    {
+        for (var before = IsWide;;)
+        {
+            yield return pause;
+            if (IsWide == before) continue;
+            before = IsWide;
+            CalcuateAndSetBannerPosition();
+        }
+    }
+
+    static bool IsWide => Device.ScreenWidth > Device.ScreenHeight;
+
+    // ---- What the library says ----
+
+    protected override void Subscribe(QADEManager ads)
+    {
+        ads.OnBannerAdClicked += HandleAdClicked;
+        ads.OnBannerAdDisplayed += HandleAdDisplayed;
+        ads.OnBannerAdFailedToDisplay += HandleAdFailedToDisplay;
+        ads.OnBannerAdFailedMemoryThreshold += HandleAdFailedMemoryThreshold;
+    }
+
+    protected override void Unsubscribe(QADEManager ads)
+    {
+        ads.OnBannerAdClicked -= HandleAdClicked;
+        ads.OnBannerAdDisplayed -= HandleAdDisplayed;
+        ads.OnBannerAdFailedToDisplay -= HandleAdFailedToDisplay;
+        ads.OnBannerAdFailedMemoryThreshold -= HandleAdFailedMemoryThreshold;
+    }
+
+    void HandleAdClicked(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdClicked", "Ad clicked.");
+    void HandleAdDisplayed(object? sender, EventArgs e) => HandleEvent(sender, "HandleOnAdDisplayed", "Ad displayed.");
+    void HandleAdFailedToDisplay(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdFailedToDisplay", "Ad failed to display.");
+    void HandleAdFailedMemoryThreshold(object? sender, AdEventArgs e) => HandleEvent(sender, "HandleAdFailedMemoryThreshold", $"Ad failed to display: low memory at '{e.Stage}'");
+}

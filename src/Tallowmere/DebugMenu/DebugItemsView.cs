@@ -1,0 +1,69 @@
+using System.Numerics;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Vessel.Immediate;
+
+namespace Tallowmere.DebugMenu;
+
+/// <summary>Gives the player things, and takes them away.</summary>
+public sealed class DebugItemsView : BaseDebugView
+{
+    const string Kingdom = "debug";
+
+    List<Item>? _allItems;
+    string? _filterString, _filterStringLower;
+    Vector2 _itemScrollPos;
+    readonly Dictionary<string, GUIUtils.GUIId> _buttonIds = [];
+
+    PlayerInventorySystem Inventory => _app.Context!.Player!.Inventory;
+
+    public override void DrawView()
+    {
+        var obstacle = _app switch
+        {
+            { Context: not { IsLoaded: true } } => "Waiting for player to be loaded",
+            { Context.IsValid: false } => "Player Context has faulted and cannot be modified",
+            { IsLoading: true } => "App is loading...",
+            _ => null,
+        };
+        if (obstacle is not null)
+        {
+            Gui.Label(obstacle);
+            return;
+        }
+        _allItems ??= ModelDatabase.GetAllOfType<Item>();
+        _filterString = DrawFilterBar(_filterString);
+        _filterStringLower = _filterString?.ToLowerInvariant();
+        using var view = Gui.ScrollView(ref _itemScrollPos, showsBar: true);
+        foreach (var item in _allItems)
+            if (ItemMatchesFilter(item)) DrawItem(item);
+    }
+
+    /// <summary>By its id, or by the name of its class.</summary>
+    bool ItemMatchesFilter(Item item) => string.IsNullOrEmpty(_filterStringLower) || Has(item.ModelId) || Has(item.GetType().Name);
+
+    bool Has(string? name) => name?.ToLowerInvariant().Contains(_filterStringLower!, StringComparison.Ordinal) == true;
+
+    void DrawItem(Item item)
+    {
+        var (counters, unlocked) = (GameState.GetGameState(), $"system.unlock_{item.ModelId}");
+        var amount = Inventory.GetAmount(item);
+        using var box = Gui.Vertical(Gui.Skin.Box);
+        using (Gui.Horizontal())
+        {
+            Gui.Label($"{item.ModelId}:{amount}");
+            if (item is PowerupItem && counters.getCounter(unlocked) == 0 && Gui.Button("Unlock", GUIUtils.Sized(Gui.Skin.Button, "Unlock", 1))) counters.setCounter(unlocked, 1);
+        }
+        using (Gui.Horizontal())
+        {
+            foreach (var delta in (ReadOnlySpan<int>)[1, 10, 100, 1000]) DrawAddItemButton(item, delta);
+            if (Gui.Button("-ALL")) Inventory.RemoveItem(item, amount, Kingdom, "remove_item");
+        }
+    }
+
+    void DrawAddItemButton(Item item, int delta)
+    {
+        if (DrawAddButton(_buttonIds, $"{item.Name}_{delta}", delta)) Inventory.AddItem(item, delta, paid: false, Kingdom, "add_item");
+    }
+}

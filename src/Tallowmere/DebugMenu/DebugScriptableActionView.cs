@@ -1,0 +1,51 @@
+using System.Numerics;
+using Vessel.Immediate;
+
+namespace Tallowmere.DebugMenu;
+
+/// <summary>Lets the player see tutorials again, or never. What concerns all of them has to be confirmed within four seconds.</summary>
+public sealed class DebugScriptableActionView : BaseDebugView
+{
+    const int FramesToConfirm = 240;
+
+    string _scriptableActionId = "Enter action id...";
+    Vector2 _scrollPos;
+    int _resetScriptableActionCountdown, _completeScriptableActionCountdown;
+
+    public override void Update()
+    {
+        if (_resetScriptableActionCountdown > 0) _resetScriptableActionCountdown--;
+        if (_completeScriptableActionCountdown > 0) _completeScriptableActionCountdown--;
+    }
+
+    public override void DrawView()
+    {
+        using var view = Gui.ScrollView(ref _scrollPos);
+        DrawForAll("Complete ALL actions", "!! Confirm Complete? !!", ref _completeScriptableActionCountdown, complete: true);
+        DrawForAll("Reset ALL actions", "!! Confirm Reset? !!", ref _resetScriptableActionCountdown, complete: false);
+        using (Gui.Horizontal())
+        {
+            DrawEntry(ref _scriptableActionId);
+            if (GuardedButton("Reset"))
+            {
+                _app.ScriptableActionManager?.DebugSetScriptableAction(_scriptableActionId, false);
+                _scriptableActionId = "";
+            }
+        }
+        Gui.Label("All active scriptable actions:");
+        DrawText(string.Join('\n', _app.Context?.Player?.ScriptableActionEtids ?? []));
+    }
+
+    void DrawForAll(string label, string question, ref int countdown, bool complete)
+    {
+        if (countdown < 1)
+        {
+            if (GuardedButton(label)) countdown = FramesToConfirm;
+        }
+        else if (Gui.Button(question))
+        {
+            _app.ScriptableActionManager?.DebugSetAllScriptableActions(complete);
+            countdown = 0;
+        }
+    }
+}

@@ -1,0 +1,71 @@
+using System.Text;
+using Tallowmere.App;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Popups;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.DebugMenu;
+
+/// <summary>Says on the label beside it what build this is, who plays, and what was logged last; and begins a mail for each error.</summary>
+public sealed class DebugUIController : Component
+{
+    const int LongestSubject = 300;
+
+    readonly Queue<(string Subject, string Body)> mails = [];
+    string latestLog = "";
+    IngameManager? _igm;
+    bool isMailing;
+
+    protected override void OnStarted()
+    {
+        _igm = Scene.FindByTag("Manager")?.Get<IngameManager>();
+        EngineLog.Written += HandleLog;
+    }
+
+    protected override void OnDestroyed() => EngineLog.Written -= HandleLog;
+
+    protected override void OnUpdate()
+    {
+        if (AppManager.quarro is { } kit && Object.Get<Text>() is { } label)
+        {
+            var playerID = $"{kit.getPlayerID()}";
+            label.Content = EnvironmentSettings.isStable ? stableDebug(playerID) : devDebug(playerID);
+        }
+        isMailing = true;
+        try { while (mails.TryDequeue(out var mail)) SendEmail(mail.Subject, mail.Body); }
+        finally { isMailing = false; }
+    }
+
+    public string stableDebug(string playerID)
+    {
+        var text = $"Build:\t{EnvironmentSettings.build_number}\tPlayerID:\t{playerID}\t";
+        return AppManager.singleton is { } app ? $"{text}Group:\t{app.getPlayerCluster()}\n" : text;
+    }
+
+    public string devDebug(string playerID)
+    {
+        var text = new StringBuilder()
+            .Append($"Build:\t{EnvironmentSettings.build_number}\t\tDate:\t{EnvironmentSettings.build_date}\n")
+            .Append($"Environment:\t{EnvironmentSettings.environment}\t\tStable:\t{EnvironmentSettings.isStable}\n")
+            .Append($"Git Hash:\t{EnvironmentSettings.git_hash}\t\tPlayerID:\t{playerID}\n")
+            .Append("UserAttrs:\n");
+        if (_igm.OrNull()?.GetPlayerModelData()?.getAllAttributes() is { } attributes)
+            foreach (var (key, value) in attributes) text.Append($"\t{key}\t{value}\n");
+        return text.Append($"Log:\t{latestLog}").ToString();
+    }
+
+    void HandleLog(LogEntry entry) => HandleLog(entry.Text, entry.Stack, entry.Kind);
+
+    /// <summary>Mails are begun with the next frame. What goes wrong then is no reason for another: that would never end.</summary>
+    public void HandleLog(string logMessage, string stackTrace, LogKind type)
+    {
+        latestLog = logMessage;
+        if (type == LogKind.Error && !isMailing) mails.Enqueue((logMessage, stackTrace));
+    }
+
+    public void SendEmail(string subject, string body) => DebugMail.Open(AppConfig.CrashReportAddress, "INKVALE STACKTRACE - " + MyEscapeURL(subject.Length > LongestSubject ? subject[..LongestSubject] : subject), body);
+
+    public string MyEscapeURL(string url) => ErrorScreenController.MyEscapeURL(url);
+}

@@ -1,0 +1,91 @@
+using Tallowmere.UI;
+using Vessel;
+using Vessel.Immediate;
+
+namespace Tallowmere.DebugMenu;
+
+/// <summary>The controls that the developers' menu has besides those of the engine.</summary>
+public static class GUIUtils
+{
+    // After so many hits a held button grows faster, until it is five times as fast.
+    const int SteadyHits = 25, FasterOver = 50;
+    const float Fastest = .2f;
+
+    static readonly Dictionary<int, RepeatButtonData> _repeatButtons = [];
+    static int _internalIdCounter;
+
+    /// <summary>Names a control whose state is kept from frame to frame.</summary>
+    public readonly record struct GUIId(int Id);
+
+    /// <summary>How long a button has been held, and what that has come to.</summary>
+    public struct RepeatButtonData
+    {
+        public int Id, Hits;
+
+        /// <summary>Seconds since it was pressed.</summary>
+        public float Life;
+
+        /// <summary>Seconds from the first hit to the second, and between later ones.</summary>
+        public float FirstDelay, RepeatDelay;
+    }
+
+    public static GUIId GetUniqueGUIId() => new(_internalIdCounter++);
+
+    /// <summary>Says whether it was pressed. The state is the caller's.</summary>
+    public static bool GUILayoutToggleButton(string text, bool toggle)
+    {
+        var before = Gui.BackgroundColor;
+        if (toggle) Gui.BackgroundColor = Theme.Sage;
+        var isPressed = Gui.Button($"{text} ({toggle})");
+        Gui.BackgroundColor = before;
+        return isPressed;
+    }
+
+    /// <summary>Gives the text as it is written now.</summary>
+    public static string GUILayoutTextArea(string label, string? inputValue)
+    {
+        using var row = Gui.Horizontal();
+        if (label != "") GUILayoutResizingLabel(label, 1);
+        return Gui.TextArea(inputValue);
+    }
+
+    public static void GUILayoutResizingLabel(string text, float sizeRatio) => Gui.Label(text, Sized(Gui.Skin.Label, text, sizeRatio));
+
+    /// <summary>A style with a fixed width: so many times what a text needs in it.</summary>
+    internal static GuiStyle Sized(GuiStyle style, string text, float sizeRatio) => style with { FixedWidth = Gui.WidthOf(text, style) * sizeRatio };
+
+    /// <summary>Says whether it hits in this frame: when it is pressed, and again and again while it is held.</summary>
+    public static bool GUILayoutRepeatButton(GUIId id, string text, float firstDelay, float repeatDelay, bool debug = false)
+    {
+        if (!_repeatButtons.TryGetValue(id.Id, out var data)) data = new() { Id = id.Id, FirstDelay = firstDelay, RepeatDelay = repeatDelay };
+        var isHeld = Gui.RepeatButton(text);
+        var (isHit, hitsBefore) = (false, data.Hits);
+        if (Gui.IsDrawing)
+        {
+            if (debug) EngineLog.Info($"Repaint {isHeld} {id.Id}");
+            if (isHeld) isHit = Hold(ref data);
+            else (data.Hits, data.Life) = (0, 0);
+        }
+        _repeatButtons[id.Id] = data;
+        if (debug) Report(id, isHeld, isHit, hitsBefore, data);
+        return isHit;
+    }
+
+    static bool Hold(ref RepeatButtonData data)
+    {
+        var before = data.Life;
+        data.Life += Scene.Current.Clock.UnscaledDelta;
+        var factor = Math.Clamp((FasterOver - (data.Hits - SteadyHits)) / (float)FasterOver, Fastest, 1);
+        var isHit = before <= 0 || data.Life > data.FirstDelay + factor * data.RepeatDelay * (data.Hits - 1);
+        if (isHit) data.Hits++;
+        return isHit;
+    }
+
+    static void Report(GUIId id, bool isHeld, bool isHit, int hitsBefore, RepeatButtonData data)
+    {
+        var state = $"{data.Hits} {data.Life} {Gui.FocusedField}";
+        if (isHit) EngineLog.Info($"Hit{hitsBefore switch { 0 => "", 1 => " 3", _ => " 2" }} id:{id.Id} {state}");
+        else if (Gui.IsDrawing && !isHeld && hitsBefore > 0) EngineLog.Info($"Clear :{id.Id} {state}");
+        Gui.Label($"{isHeld}:{isHit} {(Gui.IsDrawing ? "Repaint" : "Layout")} {Gui.IsDrawing} {id.Id} {data.Hits} {data.Life}");
+    }
+}

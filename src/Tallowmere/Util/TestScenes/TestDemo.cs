@@ -1,0 +1,31 @@
+using Quarro.Ads.Engine;
+using Quarro.Ads.Engine.DebugMenu;
+using Quarro.Ads.Engine.Integration;
+using Quarro.Core.Platform;
+using Vessel;
+
+namespace Tallowmere.Util.TestScenes;
+
+/// <summary>Starts the ad engine by itself, and logs when it can show ads.</summary>
+public sealed class TestDemo : Component
+{
+    QADEManager? QadeInstance;
+
+    protected override void OnStarted()
+    {
+        try
+        {
+            QadeInstance = QADEManager.Instance ?? throw new InvalidOperationException("There is no ad engine in the scene.");
+            QadeInstance.AddTargetingParameter("client.mediator", "mopub");
+            QADEUISettingsManager.SetSettingsFromPrefs();
+            QadeInstance.OnSDKInitialized += OnSDKInitialized;
+            QadeInstance.InitializeSDK((int)(Device.IsTablet ? ClientId.AndroidTablet : ClientId.AndroidPhone));
+        }
+        catch (Exception failure) { EngineLog.Error($"{failure}"); }
+    }
+
+    protected override void OnDestroyed() => QadeInstance?.OnSDKInitialized -= OnSDKInitialized;
+
+    void OnSDKInitialized(AdsRunner.SDK sdk, string? message) =>
+        EngineLog.Info($"{sdk} Initialized. Message: {message} and IsInitialized: {QadeInstance!.IsInitialized}");
+}

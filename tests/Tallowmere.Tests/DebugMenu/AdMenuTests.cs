@@ -1,0 +1,197 @@
+using Quarro.Ads.Engine;
+using Quarro.Ads.Engine.DebugMenu;
+using Quarro.Ads.Engine.Integration;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Tests.DebugMenu;
+
+public sealed class AdMenuTests : MenuTest
+{
+    QADEUIManager AdMenu => App.QADEUIManager!;
+
+    static QADEManager Ads => QADEManager.Instance!;
+
+    string Title => AdMenu.navigationPanel.titleLabel!.Content;
+
+    List<string> Entries => [.. Rows.Select(static row => row.id)];
+
+    List<QADECell> Rows => AdMenu.selectionsPanel.scrollRect!.Content!.Object.GetAllBelow<QADECell>().FindAll(static row => row.IsOn);
+
+    void Start()
+    {
+        Ads.InitializeSDK(3, "tallowmere");
+        Frames(30);
+        AdMenu.ShowMenu();
+        Frames();
+    }
+
+    void Choose(params ReadOnlySpan<string> way)
+    {
+        foreach (var entry in way)
+        {
+            Rows.Find(row => row.id == entry)!.OnCellSelectionButtonPushed();
+            Frames();
+        }
+    }
+
+    void Click(string name)
+    {
+        Scene.FindByName(name)!.Get<Button>()!.Click();
+        Frames(90);   // the library answers
+    }
+
+    [Fact]
+    public void The_list_leads_down_and_back_up()
+    {
+        Start();
+        Assert.Equal(("", true), (Title, Scene.Input.IsCovered));
+        Choose("Rewarded", "Pays");
+        Assert.Equal("Rewarded/Pays", Title);
+        Assert.True(Ads.IsRewardedAdExists("menu_rewarded"));
+
+        AdMenu.OnBackButtonPressed();
+        Frames();
+        Assert.Equal("Rewarded", Title);
+        Assert.False(Ads.IsRewardedAdExists("menu_rewarded"));
+        Assert.Contains("Never answers", Entries);
+
+        Scene.Input.PressKey(Vessel.Input.Key.Escape);
+        Frames();
+        Assert.Contains("Banner", Entries);
+        AdMenu.OnBackButtonPressed();
+        Frames();
+        Assert.False(Scene.Input.IsCovered);
+    }
+
+    [Fact]
+    public void Slots_of_ones_own_are_kept()
+    {
+        Preferences.Current.SetString("RWD", ":first:KIOSK");
+        Start();
+        Add("BAN", "second");
+        Add("ban", "third");
+        Add("I12", "fo:urth");
+        Assert.Equal(":second", Preferences.Current.GetString("BAN"));
+        Assert.False(Preferences.Current.HasKey("I12"));
+
+        Choose("Custom");
+        Assert.Equal(["Add new custom Ad slot", "second"], Entries);   // those kept before were read when the menu was made
+        Choose("second");
+        Assert.True(Ads.IsBannerAdExists("second"));
+
+        void Add(string type, string name)
+        {
+            Choose("Custom", "Add new custom Ad slot");
+            (AdMenu.customAdSlotType!.Value, AdMenu.customAdSlotName!.Value) = (type, name);
+            AdMenu.OnCustomAdSlotAddButtonPressed();
+            AdMenu.OnBackButtonPressed();
+            Frames();
+        }
+    }
+
+    [Theory]
+    [InlineData("Rewarded", "Pays", "Ad loaded.")]
+    [InlineData("Rewarded", "Has nothing to show", "Ad failed to load.")]
+    [InlineData("Interstitial", "Shows", "Ad loaded.")]
+    [InlineData("Interstitial", "Has nothing to show", "Ad failed to load.")]
+    [InlineData("Prestitial", "Shows", "Ad loaded.")]
+    [InlineData("Prestitial", "Has nothing to show", "Ad failed to load.")]
+    public void What_the_library_says_of_a_slot_is_shown(string kind, string manner, string said)
+    {
+        Start();
+        Choose(kind, manner);
+        Click("Precache");
+        Assert.Equal(said, UIToastManager.Instance!.messageLabel!.Content);
+        Assert.Equal((false, true), (IsUsable("Precache"), IsUsable("Show")));
+
+        bool IsUsable(string name) => Scene.FindByName(name)!.Get<Button>()!.IsUsable;
+    }
+
+    [Fact]
+    public void Who_watches_to_the_end_sees_the_reward()
+    {
+        Start();
+        Choose("Rewarded", "Pays");
+        Click("Show");
+        Frames(16 * 60);
+        Assert.StartsWith("Reward: ", Scene.FindByName("Reward")!.Get<Text>()!.Content);
+        Assert.NotEqual("Reward: None", Scene.FindByName("Reward")!.Get<Text>()!.Content);
+    }
+
+    [Fact]
+    public void Several_slots_are_tried_out_each_by_itself()
+    {
+        Start();
+        Choose("Several rewarded");
+        var panel = Scene.Find<QADEUIRewardedMultipleAdSlotManager>()!;
+        Assert.Equal(["menu_first", "menu_second_slow", "menu_third_nofill"], panel.adSlots.Select(static row => row.adSlotLabel!.Content));
+        panel.CreateRewardAd(3);
+        foreach (var row in (ReadOnlySpan<int>)[0, 2])
+        {
+            panel.CreateRewardAd(row);
+            panel.PrecacheRewardAd(row);
+        }
+        Frames(90);
+        Assert.Equal(["Show (Loaded)", "Show", "Show"], panel.adSlots.Select(static row => row.showLabel!.Content));
+        Assert.Equal(["Precache", "Precache", "Precache (Failed)"], panel.adSlots.Select(static row => row.precacheLabel!.Content));
+        panel.DisposeRewardedAd(0);
+        Assert.False(Ads.IsRewardedAdExists("menu_first"));
+        Assert.True(Ads.IsRewardedAdExists("menu_third_nofill"));
+    }
+
+    [Fact]
+    public void Custom_content_can_be_looked_at_and_pressed()
+    {
+        Start();
+        Choose("Custom content", "Loads");
+        Click("Load");
+        var panel = Scene.Find<QADEUICustomContentManager>()!;
+        Assert.Equal("< menu_content", panel.slotsItemPanel.backLabel!.Content);
+        panel.slotsItemPanel.lineItemCells[1].OnCellSelectionButtonPushed();
+        Assert.Contains("Glimmer", panel.linteItemJSONPanel.jsonLabel!.Content);
+        panel.slotsItemPanel.urlInputField!.Value = "town://lanterns";
+        panel.URLHandleButtonPushed();
+        Frames(200);
+        Assert.Contains("town://lanterns", UIToastManager.Instance!.messageLabel!.Content);
+    }
+
+    [Theory]
+    [InlineData(1080, 1920, 480, BannerPosition.Bottom, 60, 1770, 960, 150)]
+    [InlineData(1080, 1920, 480, BannerPosition.Middle, 60, 885, 960, 150)]
+    [InlineData(1080, 1920, 160, BannerPosition.Bottom, 176, 1830, 728, 90)]
+    [InlineData(1200, 1920, 240, BannerPosition.Top, 54, 0, 1092, 135)]
+    [InlineData(720, 1280, 0, BannerPosition.Top, 87, 0, 546, 67)]
+    public void A_banner_has_its_place(int screenWidth, int screenHeight, float dpi, BannerPosition position, int x, int y, int width, int height)
+    {
+        (Scene.ScreenSize, Device.ScreenDpi, QADEUIBannerManager.bannerPosition) = (new(screenWidth, screenHeight), dpi, position);
+        try
+        {
+            Start();
+            Choose("Banner", "Shows");
+            Assert.Contains(Logged, entry => entry.Text == $"QADEUIBannerManager: banner frame: (x = {x}, y = {y}, w = {width}, h = {height})");
+        }
+        finally { (Device.ScreenDpi, QADEUIBannerManager.bannerPosition) = (0, default); }
+    }
+
+    [Fact]
+    public void Settings_are_kept_and_reach_the_ad_engine_when_they_are_asked_for()
+    {
+        Start();
+        QADEUISettingsManager.SetSettingsFromPrefs();   // nothing is kept yet
+        Assert.Equal(AdsRunner.QAPEnvironment.production, Ads.Environment);
+        AdMenu.OnSettingsButtonPressed();
+        Frames();
+        var settings = Scene.Find<QADEUISettingsManager>()!;
+        Assert.Equal((true, false, true), (settings.bannerHiddenLoadToggle!.Value, settings.moatEnabledToggle!.Value, settings.surfaceNameEnabledToggle!.Value));
+
+        settings.qapEnvironmentDropdown!.Choose(0);
+        Assert.Equal((AdsRunner.QAPEnvironment.staging, "staging"), (Ads.Environment, Preferences.Current.GetString("QADE.EnvironmentDropDownValue")));
+        settings.moatEnabledToggle.Value = true;
+        settings.surfaceNameEnabledToggle.Value = false;
+        Assert.Equal((false, false), (Ads.MoatEnabled, QADEUISettingsManager.SurfaceNameEnabled));
+        QADEUISettingsManager.SetSettingsFromPrefs();
+        Assert.True(Ads.MoatEnabled);
+    }
+}

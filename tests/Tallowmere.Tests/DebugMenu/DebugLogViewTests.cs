@@ -1,0 +1,45 @@
+using Vessel;
+
+namespace Tallowmere.Tests.DebugMenu;
+
+public sealed class DebugLogViewTests : MenuTest
+{
+    Tallowmere.DebugMenu.DebugLogView Log => (Tallowmere.DebugMenu.DebugLogView)Menu.Views[0].View;
+
+    [Fact]
+    public void Repeated_entries_are_one_and_the_oldest_go()
+    {
+        foreach (var text in new[] { "A", "B", "A", "A" }) Log.HandleLog(text, "", LogKind.Error);
+        Assert.Equal([("A", 1), ("B", 1), ("A", 2)], Log.Logs.TakeLast(3).Select(static log => (log.Condition!, log.Count)));
+        for (var i = 0; i < 1200; i++) Log.HandleLog("again", "", LogKind.Error);
+        OpenPage("Log");
+        Assert.NotNull(View.Find("Error: (x999)"));
+
+        for (var i = 0; i < 100; i++) Log.HandleLog($"{i}", "", LogKind.Error);
+        Assert.Equal(("0", 100), (Log.Logs[0].Condition, Log.Logs.Count));
+    }
+
+    [Fact]
+    public void Only_what_is_asked_for_is_shown()
+    {
+        Log.HandleLog("the first error", "at the bakery", LogKind.Error);
+        Log.HandleLog("a warning", "at the mill", LogKind.Warning);
+        Log.HandleLog("chatter", "at the mill", LogKind.Log);
+        OpenPage("Log");
+        Assert.NotNull(View.Find("the first error"));   // the nearest that matches
+        Assert.NotNull(View.Find("1/1"));
+
+        Press("Warn");
+        Press("Log");
+        Press(">");
+        Assert.NotNull(View.Find("a warning"));
+        Press("<");
+        Assert.NotNull(View.Find("the first error"));
+
+        Write("", "MILL");   // in the stack of a warning, and not in that of chatter
+        Assert.NotNull(View.Find("a warning"));
+        Assert.NotNull(View.Find("1/1"));
+        Write("MILL", "nowhere");
+        Assert.NotNull(View.Find("0/0"));
+    }
+}

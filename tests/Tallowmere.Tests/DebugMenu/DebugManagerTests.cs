@@ -1,0 +1,178 @@
+using Tallowmere.DebugMenu;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Vessel;
+using Vessel.Input;
+
+namespace Tallowmere.Tests.DebugMenu;
+
+public sealed class DebugManagerTests : MenuTest
+{
+    static GameState Counters => GameState.GetGameState();
+
+    [Fact]
+    public void F1_opens_it_over_everything_for_developers_only()
+    {
+        PressKey(Key.F1);
+        Assert.True(Menu.DebugMenuShowing);
+        Assert.True(Scene.Input.IsCovered);
+        Assert.NotNull(Scene.FindByName("DebugOverlayBlocker"));
+        PressKey(Key.Escape);
+        Assert.False(Menu.DebugMenuShowing);
+        Assert.False(Scene.Input.IsCovered);
+        Assert.Null(Scene.FindByName("DebugOverlayBlocker"));
+
+        AppConfig.IsForDevelopers = false;
+        PressKey(Key.F1);
+        Assert.False(Menu.DebugMenuShowing);
+
+        void PressKey(Key key)
+        {
+            Scene.Input.PressKey(key);
+            Frames();
+            Scene.Input.ReleaseKey(key);
+            Frames();
+        }
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void Every_button_of_every_page_can_be_pressed(bool isRich)
+    {
+        if (isRich)
+        {
+            foreach (var item in ModelDatabase.GetAllOfType<Item>()) App.Context!.Player!.Inventory.AddItem(item, 5000);
+            Counters.setCounter("day.words", 3);
+            App.StartGame(GameEventManager.GetEventByETID("e_event_tallowmere")!, null);
+            Frames(10);
+        }
+        foreach (var (name, _) in Menu.Views.ToArray())
+        {
+            OpenPage(name);
+            foreach (var label in View.Texts.Distinct().Where(static text => text is not ("" or "Close" or "Back")).ToArray()) Press(label);
+            Assert.True(Menu.DebugMenuShowing);
+            Assert.NotNull(View.Find("Back"));
+        }
+        Assert.DoesNotContain(Logged, static entry => entry is { Kind: LogKind.Exception, IsCaught: false });
+
+        Press("Back");
+        foreach (var label in View.Texts.Where(static text => text.StartsWith('(')).ToArray())
+        {
+            Menu.DebugMenuShowing = true;
+            Frames();
+            Press(label);
+            while (App.IsLoading) Frames();   // some begin the game anew
+        }
+        var thrown = Assert.Single(Logged, static entry => entry is { Kind: LogKind.Exception, IsCaught: false });
+        Assert.Contains("manually thrown from the debug menu", thrown.Text);
+    }
+
+    [Fact]
+    public void Powerups_are_unlocked_once_and_given_each_time()
+    {
+        var items = ModelDatabase.GetAllOfType<PowerupItem>();
+        var before = items.ConvertAll(item => App.Context!.Player!.Inventory.GetAmount(item));
+        Menu.DebugMenuShowing = true;
+        Frames();
+        Press("(Grant All Powerups)");
+        Press("(Grant All Powerups)");
+        Assert.NotEmpty(items);
+        Assert.Equal(before.ConvertAll(static amount => amount + 200), items.ConvertAll(item => App.Context!.Player!.Inventory.GetAmount(item)));
+        Assert.All(items, static item => Assert.Equal(1, Counters.getCounter($"system.unlock_{item.ModelId}")));
+    }
+
+    [Fact]
+    public void The_player_is_reset_only_when_that_is_confirmed_in_time()
+    {
+        Preferences.Current.SetInt("something", 1);
+        Menu.DebugMenuShowing = true;
+        Frames();
+        Press("(Reset PID)");
+        Assert.NotNull(View.Find("(!! Confirm Reset? !!)"));
+        Frames(240);
+        Assert.Null(View.Find("(!! Confirm Reset? !!)"));
+        Assert.True(Preferences.Current.HasKey("something"));
+
+        Press("(Reset PID)");
+        Press("(!! Confirm Reset? !!)");
+        Assert.False(Preferences.Current.HasKey("something"));
+        Assert.False(Menu.DebugMenuShowing);
+        while (App.IsLoading) Frames();
+        Assert.Equal(10, Menu.Views.Count);   // anew, and not twice
+    }
+
+    [Theory]
+    [InlineData("3", 2)]
+    [InlineData("50", 9)]
+    [InlineData("0", 0)]
+    [InlineData("three", 0)]
+    public void Levels_are_unlocked_up_to_a_number(string number, int index)
+    {
+        var chapter = GameEventManager.GetEventByETID("e_event_tallowmere")!;
+        App.StartGame(chapter, null);
+        OpenPage("Levels");
+        Write("Enter level that you want to unlock to...", number);
+        Press("Unlock");
+        Assert.Equal(index, Counters.getCounter(chapter.GetEventLevelCounter()));
+        Assert.Equal(index == 0 ? number : null, index == 0 ? View.Texts.First(text => text == number) : null);
+    }
+
+    [Fact]
+    public void Counters_are_read_and_set()
+    {
+        Counters.setCounter("system.totalStars", 41);
+        OpenPage("Counters");
+        Write("Enter counter...", "system.totalStars");
+        Press("Check");
+        Assert.NotNull(View.Find("41"));
+        Write("Enter counter...", "system.totalStars");
+        Write("Counter value...", "many");
+        Press("Set");
+        Assert.Equal(0, Counters.getCounter("system.totalStars"));
+
+        Write("", "nonsense");
+        Press("Check");
+        Assert.DoesNotContain(Logged, static entry => entry is { Kind: LogKind.Exception, IsCaught: false });
+        Assert.NotNull(View.Find("Set Counter"));   // it goes on
+    }
+
+    [Fact]
+    public void Items_are_found_by_the_name_of_their_class_too()
+    {
+        OpenPage("Items");
+        Write("", "POWERUP");
+        var items = ModelDatabase.GetAllOfType<PowerupItem>();
+        Assert.Equal(items.Count, View.Texts.Count(static text => text == "-ALL"));
+        Press("Clear");
+        Assert.True(View.Texts.Count(static text => text == "-ALL") > items.Count);
+    }
+
+    [Fact]
+    public void A_day_can_be_skipped()
+    {
+        var before = Tallowmere.App.AppManager.CurrentUnixTimeSec;
+        OpenPage("Time");
+        Press("+1 day");
+        Assert.InRange(Tallowmere.App.AppManager.CurrentUnixTimeSec - before, 86400, 86500);
+        Press("Reset Time");
+        Assert.InRange(Tallowmere.App.AppManager.CurrentUnixTimeSec - before, 0, 100);
+    }
+
+    [Fact]
+    public void Mails_leave_out_what_is_too_long_and_the_oldest_first()
+    {
+        var opened = new List<string>();
+        Device.AddressOpener = address => { opened.Add(address); return true; };
+        for (var i = 0; i < 100; i++) EngineLog.Write(LogKind.Warning, $"entry {i}+", new string('x', 700));
+        Menu.DebugMenuShowing = true;
+        Frames();
+        Press("(Send Logs)");
+        var address = Assert.Single(opened);
+        Assert.StartsWith($"mailto:{AppConfig.LogReportAddress}?subject=Logs%20Data%20From%20{AppConfig.AppId}&body=", address);
+        Assert.InRange(address.Length, 5000, DebugMail.LongestAddress);
+        Assert.Contains("entry%2099%2B", address);
+        Assert.DoesNotContain("entry%2050%2B", address);
+    }
+}

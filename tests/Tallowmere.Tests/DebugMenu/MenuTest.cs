@@ -1,0 +1,81 @@
+using System.Numerics;
+using Tallowmere.App;
+using Tallowmere.DebugMenu;
+using Vessel;
+using Vessel.Immediate;
+
+namespace Tallowmere.Tests.DebugMenu;
+
+/// <summary>A game that somebody develops, in a window so high that every button of a menu is seen.</summary>
+[Collection(nameof(GameCollection))]
+public abstract class MenuTest : IDisposable
+{
+    protected MenuTest()
+    {
+        Preferences.Current = new();
+        AppConfig.IsForDevelopers = true;
+        App = GameScene.Enter(Scene);
+        Scene.ScreenSize = new(1080, 30000);
+        EngineLog.Written += Listen;
+        Frames(2);
+    }
+
+    protected Scene Scene { get; } = new();
+
+    protected AppManager App { get; }
+
+    protected DebugManager Menu => App.DebugMenu!;
+
+    protected GuiView View => Scene.Find<GuiView>()!;
+
+    protected List<LogEntry> Logged { get; } = [];
+
+    void Listen(LogEntry entry) => Logged.Add(entry);
+
+    protected void Frames(int count = 1, double seconds = 1 / 60d)
+    {
+        for (var i = 0; i < count; i++) Scene.Step(TimeSpan.FromSeconds(seconds));
+    }
+
+    protected void OpenPage(string name)
+    {
+        Menu.DebugMenuShowing = true;
+        Frames();
+        if (View.Find("Back") is not null) Press("Back");
+        Press(name);
+    }
+
+    /// <summary>Says whether there was something to press.</summary>
+    protected bool Press(string label)
+    {
+        if (View.Find(label) is not { } place) return false;
+        Tap(place);
+        return true;
+    }
+
+    /// <summary>Writes in the field that says so, in place of that.</summary>
+    protected void Write(string said, string text)
+    {
+        Tap(View.Find(said)!.Value);
+        Scene.Input.PressKey(Vessel.Input.Key.A, withControl: true);
+        Scene.Input.EnterText(text);
+        Frames(2);
+    }
+
+    void Tap(Vector2 place)
+    {
+        Scene.Input.PressPointer(place);
+        Frames();
+        Scene.Input.ReleasePointer(place);
+        Frames(2);
+    }
+
+    public virtual void Dispose()
+    {
+        EngineLog.Written -= Listen;
+        AppConfig.IsForDevelopers = false;
+        Device.AddressOpener = null;
+        Scene.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

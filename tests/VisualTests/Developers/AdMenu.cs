@@ -1,0 +1,64 @@
+using System.Numerics;
+using Quarro.Ads.Engine.DebugMenu;
+using Quarro.Ads.Engine.Integration;
+using Tallowmere.DebugMenu;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+using VisualTests.Shell;
+
+namespace VisualTests.Developers;
+
+/// <summary>The menu in which developers try out ads: its list, a panel of each kind, and its settings.</summary>
+public class AdMenu : ShellScene
+{
+    protected virtual Vector2 Size => new(1080, 1920);
+
+    protected override void Furnish()
+    {
+        AppConfig.IsForDevelopers = true;
+        base.Furnish();
+        AppConfig.IsForDevelopers = false;
+        Scene.ScreenSize = Size;
+        QADEManager.Instance!.InitializeSDK(3, "tallowmere");
+    }
+
+    protected override void Build()
+    {
+        Step("the kinds", () => App.QADEUIManager!.ShowMenu(), .4);
+        Step("rewarded slots", () => Choose("Rewarded"), .1);
+        Step("a rewarded ad", () => Choose("Pays"), .1);
+        Step("it loads", () => Press("Precache"), 1);
+        Step("it shows", () => Press("Show"), 1);
+        Step("it was left early", () => Press("Close"), 1);
+        Back(2);
+        Step("several", () => Choose("Several rewarded"), .1);
+        Step("the first is there", () => { Press("Create"); Press("Precache"); }, 1);
+        Back(1);
+        Step("an interstitial", () => { Choose("Interstitial"); Choose("Shows"); }, 3);
+        Back(2);
+        Step("a prestitial", () => { Choose("Prestitial"); Choose("Shows"); }, .1);
+        Back(2);
+        Step("a banner", () => { Choose("Banner"); Choose("Shows"); Press("Show"); }, 1);
+        Back(2);
+        Step("custom content", () => { Choose("Custom content"); Choose("Loads"); }, .1);
+        Step("what it has", () => Press("Load"), 1);
+        Step("one of it", () => App.QADEUIManager!.Object.GetAllBelow<QADECell>().FindAll(static cell => cell.IsOn)[1].OnCellSelectionButtonPushed(), .2);
+        Back(2);
+        Step("slots of one's own", () => Choose("Custom"), .1);
+        Step("a new one", () => Choose("Add new custom Ad slot"), .1);
+        Step("settings", () => App.QADEUIManager!.OnSettingsButtonPressed(), .2);
+    }
+
+    void Back(int levels) => Step("back", () => { for (var i = 0; i < levels; i++) App.QADEUIManager!.OnBackButtonPressed(); }, 3);
+
+    void Choose(string entry) => App.QADEUIManager!.Object.GetAllBelow<QADECell>().FindLast(cell => cell.id == entry && cell.IsOn)!.OnCellSelectionButtonPushed();
+
+    void Press(string name) => Scene.FindByName(name)!.Get<Button>()!.Click();
+}
+
+/// <summary>The same in a window that is wider than high.</summary>
+public sealed class WideAdMenu : AdMenu
+{
+    protected override Vector2 Size => new(1600, 900);
+}

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Tallowmere.DebugMenu;
+using Tallowmere.Levels;
+using Vessel;
+using Vessel.Immediate;
+using Vessel.Input;
+using VisualTests.Shell;
+
+namespace VisualTests.Developers;
+
+/// <summary>The developers' menu over the game, and each of its pages.</summary>
+public class DebugMenu : ShellScene
+{
+    protected virtual Vector2 Size => new(1080, 1920);
+
+    protected override void Furnish()
+    {
+        AppConfig.IsForDevelopers = true;
+        base.Furnish();
+        AppConfig.IsForDevelopers = false;   // it has its pages now
+        App.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no story covers the map
+        Scene.ScreenSize = Size;
+    }
+
+    protected override void Build()
+    {
+        Step("a chapter's map", () => App.StartGame(GameEventManager.GetEventByETID("e_event_tallowmere")!, null), 2.5);
+        Step("the menu", () => App.DebugMenu!.DebugMenuShowing = true, .1);
+        foreach (var (name, _) in App.DebugMenu!.Views.ToArray())
+        {
+            Step(name, () =>
+            {
+                if (name == "Log") EngineLog.Warning("The baker has run out of flour.");
+                Press(name);
+                if (name == "Log") Press("Warn");
+            }, .1);
+            if (name == "Items") Step("a filter", () => { Scene.Input.PressPointer(Field("Filter:")); Scene.Input.ReleasePointer(Field("Filter:")); }, .1);
+            if (name == "Items") Step("power-ups", () => Scene.Input.EnterText("powerup"), .1);
+            Step($"back from {name}", () => Press("Back"), .1);
+        }
+        Step("closed with Escape", () => Scene.Input.PressKey(Key.Escape), .1);
+    }
+
+    void Press(string label)
+    {
+        var view = Scene.Find<GuiView>()!;
+        Scene.Step(TimeSpan.FromSeconds(.016));   // what was pressed before has been seen
+        for (var i = 0; i < 20 && view.Find(label) is null; i++)
+        {
+            Scene.Input.MovePointer(Size / 2);
+            Scene.Input.Scroll(new(0, -5));
+            Scene.Step(TimeSpan.FromSeconds(.016));
+        }
+        var place = view.Find(label)!.Value;
+        Scene.Input.PressPointer(place);
+        Scene.Input.ReleasePointer(place);
+    }
+
+    Vector2 Field(string label) => Scene.Find<GuiView>()!.Find(label)!.Value + new Vector2(200, 0);
+}
+
+/// <summary>The same in a window that is wider than high.</summary>
+public sealed class WideDebugMenu : DebugMenu
+{
+    protected override Vector2 Size => new(1600, 900);
+}
