@@ -84,7 +84,10 @@ public class Hud : UIElement
     public void Refresh()
     {
         foreach (var item in _hudObjects)
+        {
             if (item.GetBelow<HudElement>() is { } element) item.SetActive(element.GetVisibility());
+            item.GetBelow<HudCounter>()?.ShowWayToShop();
+        }
     }
 
     public void Refresh(SystemEvent systemEvent) => Refresh();

@@ -47,6 +47,9 @@ public class HudCounter : Component
     /// <summary>The template of the popup that a press opens.</summary>
     [Cloned] internal SceneObject? _dialogPrefab;
 
+    /// <summary>Says that there is more to be had. It is seen once the player knows the shop.</summary>
+    [Cloned] internal SceneObject? _plus;
+
     /// <summary>Whether it stays as it is.</summary>
     public bool BlockUpdate;
 
@@ -183,6 +186,16 @@ public class HudCounter : Component
     public void OnShopTap()
     {
         if (_dialogPrefab is null || !_isInitialized || _appManager is not { IsValid: true, UIManager: { PopupsOpen: false } ui }) return;
-        if (GameState.GetGameState().getCounterBool("system.e_hud_shop_hud_element_unlocked")) ui.OpenPopupPrefab<Popup>(_dialogPrefab);
+        if (KnowsShop) ui.OpenPopupPrefab<Popup>(_dialogPrefab);
     }
+
+    /// <summary>Before the player knows the shop, there is nothing to press.</summary>
+    public void ShowWayToShop()
+    {
+        if (!_plus.Exists()) return;
+        _plus.SetActive(KnowsShop);
+        Object.Get<UIButton>()?.Enabled = KnowsShop;
+    }
+
+    static bool KnowsShop => GameState.GetGameState().getCounterBool("system.e_hud_shop_hud_element_unlocked");
 }

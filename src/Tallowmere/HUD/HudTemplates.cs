@@ -66,7 +66,19 @@ static class HudTemplates
     // ---- What counts. Places are those from the upper left corner of the window. ----
 
     [Template("Prefabs/HUD/Coins")]
-    static SceneObject Coins() => Purse("Coins", 343, 262, Things.Coin);
+    static SceneObject Coins()
+    {
+        const float size = 50;
+        var purse = Purse("Coins", 343, 262, Things.Coin);
+        purse.Get<Picture>()!.CatchesPointer = true;
+        purse.Find("Room")!.Transform.OffsetMax = new(-62, 0);
+        var plus = purse.Box("Plus", -36, 0, size, size * 1.04f).At(1, .5f).Show(Art.Round(Color.Hex("#8fdcb0"), Theme.SageLow));
+        plus.Fill("Sign").Show(Art.Cross).Transform.LocalAngle = 45;
+        var counter = purse.Get<HudCounter>()!;
+        (counter._dialogPrefab, counter._plus) = (Templates.Find(HudIconTemplates.Shop), plus);
+        purse.Press(counter, nameof(counter.OnShopTap));
+        return purse;
+    }
 
     [Template("Prefabs/HUD/Gems")]
     static SceneObject Gems() => Purse("Gems", 600, 200, Things.Gem);

@@ -10,10 +10,10 @@ public static class IconButtons
 {
     static readonly Color asleep = Theme.FaintCream.WithAlpha(.6f);
 
-    /// <summary>Names a price in the middle of a green face.</summary>
-    public static SceneObject PriceButton(this SceneObject parent, string name, float x, float y, float width, float height, out ItemIconLabel price)
+    /// <summary>Names a price in the middle of its face, which is green unless there is another.</summary>
+    public static SceneObject PriceButton(this SceneObject parent, string name, float x, float y, float width, float height, out ItemIconLabel price, Sprite? face = null)
     {
-        var button = parent.Box(name, x, y, width, height).Show(Art.SageButton, catches: true);
+        var button = parent.Box(name, x, y, width, height).Show(face ?? Art.SageButton, catches: true);
         var row = button.Row(height);
         var coin = row.Sign(height * .5f);
         var amount = row.Word("", height, Theme.Cream);

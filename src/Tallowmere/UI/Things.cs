@@ -58,6 +58,15 @@ public static class Things
     /// <summary>The path of its sign, or of the thing itself if there is none.</summary>
     public static string? SignOf(string? thing) => signs.GetValueOrDefault(thing ?? "", thing!);
 
+    /// <summary>The path of a heap, when there is too much of something for a single one to stand for it.</summary>
+    public static string? HeapOf(string? thing, int amount) => (thing, amount) switch
+    {
+        ("Things/Coin", >= 400) => "Things/Hoard",
+        ("Things/Coin", >= 100) => "Things/Coins",
+        ("Things/Gem", >= 10) => "Things/Gems",
+        _ => thing,
+    };
+
     public static void AddPictures()
     {
         foreach (var (name, thing) in all) Content.Add($"Things/{name}", thing);

@@ -69,6 +69,14 @@ public sealed class Painter : IDisposable
         return stroke;
     }
 
+    /// <summary>A paint for what lies around signs, in a colour of its own.</summary>
+    internal SKPaint Edge(Color own, float width)
+    {
+        stroke.Color = Pale(own.WithAlpha(Tint.A * own.A));
+        stroke.StrokeWidth = width;
+        return stroke;
+    }
+
     /// <summary>What a picture's own colours go through before they are seen.</summary>
     internal (Color Tint, float Paleness) Dye => (Tint.WithAlpha(1), Paleness);
 

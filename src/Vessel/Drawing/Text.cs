@@ -10,7 +10,7 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Text : Visual, IPreferredSize
 {
-    const float ReliefDepth = .036f;
+    const float ReliefDepth = .036f, EdgeWidth = .24f;
 
     public string Content = "";
 
@@ -38,6 +38,9 @@ public sealed class Text : Visual, IPreferredSize
 
     /// <summary>Shows a little below the signs: light makes them look engraved, dark raised. It costs nothing while it is clear.</summary>
     public Color Relief = Color.Clear;
+
+    /// <summary>Lies thickly around the signs, so that they can be read on anything. It costs nothing while it is clear.</summary>
+    public Color Edge = Color.Clear;
 
     TextLayout? layout;
     Look laidOut, measured;
@@ -110,6 +113,7 @@ public sealed class Text : Visual, IPreferredSize
     protected internal override void Draw(Painter painter)
     {
         if (Layout is not { } text) return;
+        if (Edge.A > 0) text.DrawEdge(painter, Edge, Size * EdgeWidth);
         if (Relief.A > 0)
         {
             var depth = Size * ReliefDepth;

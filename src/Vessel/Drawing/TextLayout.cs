@@ -99,6 +99,12 @@ sealed class TextLayout : IDisposable
             if (rows[run.Line].Bottom >= from && rows[run.Line].Top <= to) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(color, run.Alpha * color.A));
     }
 
+    /// <summary>Draws an edge of one colour around everything.</summary>
+    public void DrawEdge(Painter painter, Color color, float width)
+    {
+        foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Edge(color.WithAlpha(run.Alpha * color.A), width));
+    }
+
     public string? LinkAt(float x, float y)
     {
         foreach (var link in links)

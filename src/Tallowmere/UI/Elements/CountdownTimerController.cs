@@ -15,6 +15,10 @@ public sealed class CountdownTimerController : Component
     static readonly Wait second = Wait.RealSeconds(1), minute = Wait.RealSeconds(60);
 
     [Cloned] internal Text? _timerText;
+
+    /// <summary>What is said before the time.</summary>
+    [Cloned] internal string _before = "";
+
     TimeStamp _targetTime;
     Action? _timeoutCallback;
 
@@ -37,10 +41,10 @@ public sealed class CountdownTimerController : Component
     {
         while (_targetTime - AppManager.NowTimeStamp is { TotalSeconds: > AlmostOver } left)
         {
-            UIUtils.SafeSetText(_timerText, Describe(left));
+            UIUtils.SafeSetText(_timerText, _before + Describe(left));
             yield return left.TotalDays >= 1 ? minute : second;
         }
-        UIUtils.SafeSetText(_timerText, "0s");
+        UIUtils.SafeSetText(_timerText, _before + "0s");
         _timeoutCallback?.Invoke();
     }
 

@@ -1,0 +1,175 @@
+using System.Globalization;
+using Quarro.Core.QLogger;
+using Quarro.Metrics.Analytics;
+using Tallowmere.Ads;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Motion;
+using static Tallowmere.Progress.Shop.PlayerShopSystem;
+
+namespace Tallowmere.Progress.Shop;
+
+/// <summary>The shop: a shelf below the other, with goods for what the player has earned. Fresh ones are to be had for an ad, or for coins.</summary>
+public sealed class ShopController : Popup
+{
+    const string Family = "shop", PurchaseSound = "e_sfx_shop_purchase";
+    const float SecondsOfTalk = 1.4f;
+
+    [Cloned] internal PrefabListController _shelfListController = null!;
+
+    /// <summary>Has a word for those who come, and for those who buy.</summary>
+    [Cloned] internal Speaker? _keeper;
+
+    readonly List<ShopShelfController> _shopShelves = [];
+    PlayerState? _player;
+    (bool ForAds, bool ForCoins) shown;   // the ways to fresh goods that the shelves offer
+
+    /// <summary>Whether ads can be asked for.</summary>
+    public bool AdsValid => _appManager.OrNull()?.AdManager is { IsValid: true };
+
+    protected override bool OnInit() => true;
+
+    protected override void OnBeforeOpen()
+    {
+        Listen();
+        _shopShelves.Clear();
+        _player = _appManager!.Context?.Player;
+        CountVisit("open");
+        _appManager.SocialEngine?.SetGamePhase(GamePhase.InStoreDialog);
+        Setup();
+        InventoryTaxonomyCall("shop_open");
+        Talk();
+    }
+
+    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnShopOpened);
+
+    protected override void OnBeforeClose()
+    {
+        if (AdsValid) _appManager!.AdManager!.AttemptPrecacheAd(AdManager.AdType.REWARDED);
+        foreach (var shelf in _shopShelves) shelf.CleanupFocusElements();
+        _shopShelves.Clear();
+        CountVisit("close");
+        InventoryTaxonomyCall("shop_close");
+        StopListening();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        StopListening();
+    }
+
+    /// <summary>Leads back to the screen that was there before the present one, which is not how a popup is left: its arrow closes it.</summary>
+    public void OnBackNavigationPressed()
+    {
+        if (IsValid && IsOpen) UI!.TransitionBothScreens(UI.GetPreviousBaseScreenSafe() as Dialog, UIManager.AnchorPositions.LEFT);
+    }
+
+    // ---- The shelves ----
+
+    public void Setup()
+    {
+        if (_appManager!.Context is not { IsLoaded: true, Player.Shop: { } shop })
+        {
+            Log<ShopController>.Error("Player not loaded when opening the shop");
+            return;
+        }
+        _shelfListController.ClearList();
+        _shopShelves.Clear();
+        shown = WaysToRefresh();
+        for (var i = 0; i < shop.Shelves.Count; i++)
+        {
+            var data = shop.Shelves[i];
+            var shelf = _shelfListController.GetOrMake<ShopShelfController>(i);
+            _shopShelves.Add(shelf);
+            shelf.Object.SetActive(true);
+            shelf.Setup(data, shown.ForAds, shown.ForCoins, (_, at) => Refresh(data, at), (item, at) => Buy(data, item, at));
+        }
+    }
+
+    /// <summary>Without ads, or without an offer for them, fresh goods cost coins.</summary>
+    (bool ForAds, bool ForCoins) WaysToRefresh()
+    {
+        if (!AdsValid || _appManager!.AdManager is not { } ads || !ads.TryGetRewardedAdConfig(QadeRewardedAdConfig.SHOP_REFRESH, out var offer)) return (false, true);
+        return (offer!.Enabled && ads.ValidateUserEligibleForAds(AdManager.AdType.REWARDED), !offer.TryGetValueAs(QadeRewardedAdConfig.ALLOW_COINS, out bool allowed) || allowed);
+    }
+
+    /// <summary>An ad may be gone by now. Then the shelves say so, before anybody pays for what they did not press.</summary>
+    void Refresh(PlayerShelfData shelf, SceneObject at)
+    {
+        if (WaysToRefresh() != shown) Setup();
+        else if (shown.ForAds)
+        {
+            _appManager!.AdManager!.CreateNewRewardedAdContext(QadeRewardedAdConfig.SHOP_REFRESH, shelf);
+            _appManager.AdManager.AttemptShowAd(AdManager.AdType.REWARDED);
+        }
+        else if (shown.ForCoins) UI!.OnPurchaseResponse(_player!.Shop.PurchaseRefresh(shelf.ShelfId!), at);
+    }
+
+    void Buy(PlayerShelfData shelf, PlayerShelfItemData item, SceneObject at)
+    {
+        var result = _player!.Shop.Purchase(shelf, item);
+        if (result.IsSuccessful) _appManager!.AudioManager?.PlaySFX(PurchaseSound, 1);
+        UI!.OnPurchaseResponse(result, at);
+    }
+
+    void Talk()
+    {
+        if (!_keeper.Exists()) return;
+        _keeper.Speaks = true;
+        Tweens.Later(_keeper, SecondsOfTalk, () => _keeper.Speaks = false);
+    }
+
+    // ---- What the shop tells ----
+
+    void Listen()
+    {
+        StopListening();
+        if (_appManager!.Context is not { IsLoaded: true, Player.Shop: { } shop }) return;
+        shop.PlayerShelfRefreshed += OnPlayerShelfRefreshed;
+        shop.PlayerShelfItemPurchased += OnPlayerShelfPurchase;
+    }
+
+    void StopListening()
+    {
+        if ((_player ?? _appManager.OrNull()?.Context?.Player)?.Shop is not { } shop) return;
+        shop.PlayerShelfRefreshed -= OnPlayerShelfRefreshed;
+        shop.PlayerShelfItemPurchased -= OnPlayerShelfPurchase;
+    }
+
+    public void OnPlayerShelfRefreshed(PlayerShelfData shelf)
+    {
+        var random = shelf.Config?.Random;
+        AppManager.data?.countCall(Family, "post_shelf_refresh", random?.RefreshCostAmount ?? 0,
+            random?.RefreshCostCurrency, Written(shelf.GetTimeUntilRefreshInSeconds()), shelf.ShelfId, shelf.GetReadableItemList());
+        Setup();
+    }
+
+    public void OnPlayerShelfPurchase(PlayerShelfData shelf, PlayerShelfItemData item)
+    {
+        AppManager.data?.countCall(Family, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, Written(item.Amount), Written(item.DiscountRate));
+        AppManager.data?.countCall(Family, "item_purchased_context", "", "", EventId);
+        Setup();
+        Talk();
+    }
+
+    // ---- Counts ----
+
+    string? EventId => _appManager!.CurrentGameEvent?.eTID;
+
+    string? ShopDataId => _player?.Config?.ShopDataId?.eTID;
+
+    void CountVisit(string what) => AppManager.data?.countCall(Family, what, ShopDataId, "", EventId);
+
+    /// <summary>Reports what lies on the shelves.</summary>
+    public void InventoryTaxonomyCall(string classType)
+    {
+        foreach (var shelf in _player?.Shop?.Shelves ?? [])
+            AppManager.data?.countCall(Family, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
+    }
+
+    static string Written(IFormattable number) => number.ToString(null, CultureInfo.InvariantCulture);
+}

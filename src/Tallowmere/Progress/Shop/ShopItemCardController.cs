@@ -1,0 +1,63 @@
+using System.Globalization;
+using Tallowmere.App;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Tooltips;
+using Vessel;
+using Vessel.Drawing;
+using static Tallowmere.Progress.Shop.PlayerShopSystem;
+
+namespace Tallowmere.Progress.Shop;
+
+/// <summary>An offer: the thing, how many of it, and its price, or a seal when it was bought.</summary>
+public sealed class ShopItemCardController : Component
+{
+    const float Rounding = .0001f;   // a quarter may be a little less than .25
+
+    [Cloned] internal ItemIconLabel _itemIconLabel = null!, _costIconLabel = null!;
+    [Cloned] internal SceneObject _buyButtonContainer = null!, _checkmarkContainer = null!, _discountContainer = null!;
+    [Cloned] internal Text _discountText = null!;
+
+    /// <summary>The button's face, which tells at a glance what is paid with.</summary>
+    [Cloned] internal Picture? _priceFace;
+
+    Action? _clickAction;
+    PlayerShelfItemData? _itemData;
+
+    public SceneObject BuyButtonContainer => _buyButtonContainer;
+
+    public void Setup(PlayerShelfItemData itemData, Action purchaseCallback)
+    {
+        (_itemData, _clickAction) = (itemData, purchaseCallback);
+        var (item, amount) = itemData.ItemAmount;
+        _itemIconLabel.Setup(Things.HeapOf(item?.Icon, amount), amount > 1 ? FormattableString.Invariant($"x{amount}") : null, item?.GetDefaultColor() ?? Color.White);
+
+        var canBuy = itemData.CanRebuy || itemData.BuyCount == 0;
+        _checkmarkContainer.SetActive(!canBuy);
+        _buyButtonContainer.SetActive(canBuy);
+        if (canBuy) ShowPrice(itemData);
+
+        var discount = (int)(itemData.DiscountRate * 100 + Rounding);
+        _discountContainer.SetActive(itemData.DiscountRate > 0);
+        _discountText.Content = FormattableString.Invariant($"-{discount}%");
+    }
+
+    void ShowPrice(PlayerShelfItemData itemData)
+    {
+        if (itemData.IsPremium) _costIconLabel.Setup((string?)null, itemData.CostCurrency + itemData.CostAmount.ToString(CultureInfo.InvariantCulture));
+        else _costIconLabel.Setup(itemData.CostItemAmount);
+
+        var isPaper = itemData.IsPremium || itemData.CostItemAmount.Item?.Icon == "Things/Coin";
+        if (_priceFace.Exists()) _priceFace.Sprite = isPaper ? Art.PaperButton : Art.VioletButton;
+        if (_costIconLabel._amount is { } price) (price.Tint, price.Relief) = isPaper ? (Theme.InkBrown, Color.White.WithAlpha(.35f)) : (Theme.Cream, Theme.Shadow.WithAlpha(.3f));
+    }
+
+    public void OnClickBuy() => _clickAction?.Invoke();
+
+    /// <summary>Tells what it is.</summary>
+    public void OnClick()
+    {
+        if (_itemData?.ItemAmount.Item is { } item)
+            AppManager.singleton?.TooltipManager?.OpenTooltip(TooltipType.ItemTooltip, new() { HeaderText = item.GetFriendlyName(), BodyText = item.GetFriendlyDescription(), Anchor = Object });
+    }
+}

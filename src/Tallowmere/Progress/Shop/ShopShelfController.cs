@@ -1,0 +1,94 @@
+using Tallowmere.App;
+using Tallowmere.App.Tutorial;
+using Tallowmere.UI.Elements;
+using Vessel;
+using Vessel.Drawing;
+using static Tallowmere.Progress.Shop.PlayerShopSystem;
+
+namespace Tallowmere.Progress.Shop;
+
+/// <summary>A shelf: its name, its goods, and when there are fresh ones.</summary>
+public sealed class ShopShelfController : Component
+{
+    [Cloned] internal PrefabListController _cardPrefabListController = null!;
+    [Cloned] internal Text _titleText = null!, _noItemsText = null!;
+
+    /// <summary>What fresh goods cost.</summary>
+    [Cloned] internal ItemIconLabel _refreshItemIconLabel = null!;
+
+    /// <summary>The bar is there while goods can be exchanged at all, what it contains while these can be.</summary>
+    [Cloned] internal SceneObject _refreshBar = null!, _refreshContainer = null!;
+    [Cloned] internal CountdownTimerController _refershCountdownTimerController = null!;
+    [Cloned] internal SceneObject _refreshButtonCoinsContainer = null!, _refreshButtonAdsContainer = null!;
+    [Cloned] internal List<FocusElement> _focusElements = [];
+
+    PlayerShelfData? _shelfData;
+    Action<ShopShelfController, SceneObject>? _refreshCallback;
+    Action<PlayerShelfItemData, SceneObject>? _purchaseCallback;
+    bool _allowRefreshAds, _allowRefreshCoins;
+
+    public bool RefreshBarAllowed => _allowRefreshAds || _allowRefreshCoins;
+
+    /// <param name="shelfData">What lies on it.</param>
+    /// <param name="allowRefreshAds">Whether an ad brings fresh goods.</param>
+    /// <param name="allowRefreshCoins">Whether they can be paid for.</param>
+    /// <param name="refreshCallback">Told when the player wants them, and where their price stands.</param>
+    /// <param name="purchaseCallback">Told what the player wants to buy, and where its button is.</param>
+    public void Setup(PlayerShelfData shelfData, bool allowRefreshAds, bool allowRefreshCoins,
+        Action<ShopShelfController, SceneObject> refreshCallback, Action<PlayerShelfItemData, SceneObject> purchaseCallback)
+    {
+        (_shelfData, _allowRefreshAds, _allowRefreshCoins) = (shelfData, allowRefreshAds, allowRefreshCoins);
+        (_refreshCallback, _purchaseCallback) = (refreshCallback, purchaseCallback);
+        SetupFocusElements();
+        RefreshExisting();
+    }
+
+    public void RefreshExisting()
+    {
+        if (_shelfData is not { } shelf) return;
+        var items = shelf.Items;
+        _titleText.Content = shelf.Config?.FriendlyName ?? "";
+        _cardPrefabListController.ClearList();
+        _refreshBar.SetActive(items.Count > 0 && RefreshBarAllowed);
+        _titleText.Object.SetActive(items.Count > 0);
+        _noItemsText.Object.SetActive(items.Count == 0);
+        _refreshButtonAdsContainer.SetActive(_allowRefreshAds);
+        _refreshButtonCoinsContainer.SetActive(_allowRefreshCoins && !_allowRefreshAds);
+        if (items.Count == 0) return;
+
+        for (var i = 0; i < items.Count; i++)
+        {
+            var item = items[i];
+            var card = _cardPrefabListController.GetOrMake<ShopItemCardController>(i);
+            card.Object.SetActive(true);
+            card.Setup(item, () => _purchaseCallback?.Invoke(item, card.BuyButtonContainer));
+        }
+        var cost = Items.ItemAmount.Empty;
+        _refreshContainer.SetActive(shelf.Config?.TryGetRefreshCost(out cost) == true);
+        if (!_refreshContainer.IsActive) return;
+        _refreshItemIconLabel.Setup(cost);
+        _refershCountdownTimerController.Setup(shelf.RefreshAt, null);
+    }
+
+    public void OnRefreshClick() => _refreshCallback?.Invoke(this, _refreshItemIconLabel.Object);
+
+    // ---- What the tutorial can point at ----
+
+    public void SetupFocusElements()
+    {
+        if (AppManager.singleton is not { } app) return;
+        foreach (var element in _focusElements)
+        {
+            if (element.IsOpen) continue;
+            element.Init(app);
+            element.Open();
+        }
+    }
+
+    public void CleanupFocusElements()
+    {
+        if (AppManager.singleton?.FocusElementManager is not { } focus) return;
+        foreach (var element in _focusElements)
+            if (!string.IsNullOrEmpty(element.ElementId)) focus.UnRegister(element.ElementId, element);
+    }
+}

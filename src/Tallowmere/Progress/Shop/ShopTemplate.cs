@@ -1,0 +1,155 @@
+using Tallowmere.App.Tutorial;
+using Tallowmere.HUD;
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Progress.Shop;
+
+/// <summary>The chandler's shop: he stands behind his counter, and his shelves scroll before it. Only the awning and what hangs on it stay.</summary>
+static class ShopTemplate
+{
+    const float Edge = 340, ScreenWidth = 1080, CardWidth = 312, CardHeight = 384, Gap = 22;
+
+    [Template(HudIconTemplates.Shop)]
+    static SceneObject ShopDialog()
+    {
+        var popup = new SceneObject("Shop");
+        popup.Transform.Stretch();
+        popup.Add<CanvasGroup>();
+        var shop = popup.Add<ShopController>(static s =>
+            (s.DestroyOnClose, s.OpenType, s.CloseType, s.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
+
+        popup.Fill("Wall").Show(ShopArt.Wall, catches: true).Add<FillsView>();
+        popup.Box("Light", 0, 530, 1600, 1600).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.4f));
+        Goods(popup);
+        shop._keeper = popup.Person("Keeper", "chandler", 0, 490, 1.06f);
+        shop._keeper.Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(4, 2), .6f, 5));
+        shop._shelfListController = Shelves(popup);
+
+        var above = popup.Fill("Above");
+        above.Add<FillsView>();
+        var awning = above.Box("Awning", 0, -155, 0, 310).Show(ShopArt.Awning);
+        (awning.Transform.AnchorMin, awning.Transform.AnchorMax) = (new(0, 1), new(1, 1));
+        popup.Box("Name", 0, 716, 540, 96).Show(Art.Ribbon).Fill("Words", 12).Say("Wick & Wax", 56, Theme.InkBrown, Theme.Serif);
+
+        var back = popup.Box("Back", -448, 704, 108, 112).Show(Art.DuskRound, catches: true);
+        back.Box("Sign", -3, 3, 52, 52).Show(Art.Back, Color.Hex("#fff4dc"));
+        back.Press(shop, nameof(shop.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        return popup;
+    }
+
+    static void Goods(SceneObject popup)
+    {
+        const float board = 530;
+        foreach (var side in (ReadOnlySpan<int>)[-1, 1]) popup.Box("Board", side * 295, board - 10, 350, 20).Show(Rooms.Board);
+        foreach (var (x, height, isLit, wax) in new[]
+        {
+            (-420f, 80f, true, "#ffffff"), (-358, 54, false, "#e6a8d0"), (-296, 96, false, "#c4aef0"), (-234, 60, true, "#ffe0b0"),
+            (236, 70, false, "#a9e0cc"), (298, 100, true, "#ffffff"), (360, 56, false, "#ffb8a8"), (422, 84, false, "#c4aef0"),
+        })
+            popup.Candle(x, board, 42, height, isLit).Get<Picture>()!.Tint = Color.Hex(wax);
+    }
+
+    static PrefabListController Shelves(SceneObject popup)
+    {
+        const float height = 960 + Edge - 16;
+        var front = popup.Fill("Front");
+        front.Add<FillsView>();
+        var worktop = front.Fill("Worktop").Show(ShopArt.Worktop, catches: true);
+        (worktop.Transform.AnchorMax, worktop.Transform.OffsetMax) = (new(1, .5f), new(0, Edge));
+        var view = popup.Box("Shelves", 0, Edge - 16 - height / 2, ScreenWidth, height).Scroll();
+        view.Content!.Object.Get<VerticalLayout>()!.Padding = new(0, 0, 0, 60);
+        EdgeShade(popup);
+        return view.Content.Object.Add<PrefabListController>(static l => l._prefab = Shelf());
+    }
+
+    /// <summary>The shadow under the worktop's edge lies over whatever is scrolled, and is as wide as the window.</summary>
+    static void EdgeShade(SceneObject popup)
+    {
+        var over = popup.Fill("Over");
+        over.Add<FillsView>();
+        var edge = over.Box("Edge", 0, Edge - 29, 0, 26).Show(ShopArt.EdgeShade);
+        (edge.Transform.AnchorMin, edge.Transform.AnchorMax) = (new(0, .5f), new(1, .5f));
+    }
+
+    static SceneObject Shelf()
+    {
+        var shelf = new SceneObject("Shelf");
+        shelf.Transform.Size = new(ScreenWidth, 0);
+        shelf.Add<VerticalLayout>(static l => l.FitsHeight = true);
+        var head = shelf.Box("Head", 0, 0, ScreenWidth, 118);
+        var title = head.Box("Title", -258, -4, 460, 80).Say("", 54, Theme.Cream, Theme.Serif);
+        title.Alignment = Alignment.Left;
+        var bare = shelf.Box("Bare", 0, 0, 900, 120).Say("Still being unpacked. Look in again later!", Theme.Body, Theme.Cream.WithAlpha(.75f), weight: 700);
+
+        var cards = shelf.Box("Offers", 0, 0, 3 * CardWidth + 2 * Gap, 0);
+        cards.Add<GridLayout>(static g => (g.Columns, g.CellSize, g.Spacing, g.Alignment, g.FitsHeight) = (3, new(CardWidth, CardHeight), new(Gap), Alignment.TopLeft, true));
+        shelf.Box("Board", 0, 0, 1052, 24).Show(Rooms.Board);
+        return shelf.Add<ShopShelfController>(s =>
+        {
+            (s._titleText, s._noItemsText) = (title, bare);
+            s._cardPrefabListController = cards.Add<PrefabListController>(static l => l._prefab = Card());
+            s._focusElements = [Focus(cards, "shop_offers"), Focus(Refresh(head, s), "shop_refresh")];
+        }).Object;
+    }
+
+    static FocusElement Focus(SceneObject item, string id)
+    {
+        item.Add<CanvasGroup>();
+        return item.Add<FocusElement>(f => f.ElementId = id);
+    }
+
+    /// <summary>When there are fresh goods, and what they cost before.</summary>
+    static SceneObject Refresh(SceneObject head, ShopShelfController shelf)
+    {
+        var bar = shelf._refreshBar = head.Fill("Fresh");
+        var all = shelf._refreshContainer = bar.Fill("All");
+        var time = all.Chip("Time", "", 58, 4, 352, "hourglass", height: 62);
+        shelf._refershCountdownTimerController = time.Object.Add<CountdownTimerController>(c => (c._timerText, c._before) = (time, "New in "));
+
+        var button = all.Box("Refresh", 378, 0, 224, 92);
+        button.Add<Picture>(static p => p.Tint = Color.Clear);
+        var coins = shelf._refreshButtonCoinsContainer = button.Fill("For coins").Show(Art.PaperButton);
+        var coin = coins.Box("Coin", -16, 4, 50, 50).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var price = coins.Box("Price", 52, 5, 84, 66).Say("", 46, Theme.InkBrown, Theme.Serif);
+        shelf._refreshItemIconLabel = coins.Add<ItemIconLabel>(l => (l._image, l._amount) = (coin, price));
+        var ad = shelf._refreshButtonAdsContainer = button.Fill("For an ad").Show(Art.SageButton);
+        ad.Icon("play", -44, 5, 34, Theme.Cream);
+        ad.Box("Word", 30, 5, 110, 66).Say("Free", 42, Theme.Cream, Theme.Serif).Relief = Theme.Shadow.WithAlpha(.3f);
+        button.Box("Turn", -106, 6, 68, 71).Show(Art.Round(Color.Hex("#8fdcb0"), Color.Hex("#3f9a74"))).Icon("rotate", 0, 2, 38, Color.Hex("#fff4dc"));
+        return button.Press(shelf, nameof(shelf.OnRefreshClick)).Object;
+    }
+
+    static SceneObject Card()
+    {
+        var card = new SceneObject("Offer").Show(Cards.Plain, catches: true);
+        card.Transform.Size = new(CardWidth, CardHeight);
+        card.Box("Niche", 0, 57, 280, 238).Show(ShopArt.Niche);
+        var thing = card.Box("Thing", 0, 57, 280, 238);
+        thing.Add<VerticalLayout>(static l => l.Spacing = new(0, 2));
+        var icon = thing.Box("Icon", 0, 0, 138, 138).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var amount = thing.Box("Amount", 0, 0, 260, 62).Say("", 48, Color.White);
+        amount.Edge = Color.Hex("#24123c");
+        var label = thing.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
+
+        var bought = card.Fill("Bought");
+        bought.Box("Shade", 0, 57, 280, 238).Show(ShopArt.NicheShade);
+        bought.Box("Seal", 0, -124, 92, 92).Show(Marks.Seal);
+        var buy = card.PriceButton("Buy", 0, -126, 272, 100, out var cost, Art.PaperButton);
+        var burst = card.Box("Reduced", 112, 160, 132, 124).Show(ShopArt.Burst);
+        burst.Transform.LocalAngle = -10;
+        var discount = burst.Box("By", 0, 3, 104, 50).Say("", 36, Color.White);
+
+        return card.Add<ShopItemCardController>(c =>
+        {
+            (c._itemIconLabel, c._costIconLabel, c._priceFace) = (label, cost, buy.Get<Picture>());
+            (c._buyButtonContainer, c._checkmarkContainer, c._discountContainer, c._discountText) = (buy, bought, burst, discount);
+            buy.Press(c, nameof(c.OnClickBuy));
+            card.Press(c, nameof(c.OnClick)).KeepLooks().Dip = 1;
+        }).Object;
+    }
+}

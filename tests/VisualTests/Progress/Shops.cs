@@ -1,0 +1,67 @@
+using Tallowmere.App;
+using Tallowmere.HUD;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Shop;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel.UI;
+using VisualTests.Shell;
+
+namespace VisualTests.Progress;
+
+/// <summary>The shop: offers that are bought, reduced or gone, fresh ones for coins or an ad, and a bare shelf.</summary>
+public sealed class Shops : ShellScene
+{
+    ShopController? shop;
+
+    PlayerShopSystem Goods => App.Context!.Player!.Shop;
+
+    protected override void Build()
+    {
+        GameState.GetGameState().setCounter("system.e_hud_shop_hud_element_unlocked", 1);
+        UI.Hud!.Refresh();
+        Own("e_item_coin", 1240);
+        Own("e_item_gem", 38);
+        Step("a newcomer's", Open, 1.2);
+        Step("something to buy", () =>
+        {
+            shop!.CloseImmediate();
+            foreach (var id in new[] { "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag", "e_item_coin", "e_item_chest_parcel", "e_item_chest_lantern", "e_item_chest_trunk" })
+                GameState.GetGameState().setCounter($"system.unlock_{id}", 1);
+            foreach (var shelf in Goods.Shelves) shelf.RefreshAt = AppManager.NowTimeStamp - TimeSpan.FromMinutes(1);
+            Goods.Update();
+            Goods.Shelves[0].Items[0].DiscountRate = .25f;
+            Goods.Shelves[0].Items[1].DiscountRate = 0;
+            Open();
+        }, 1.2);
+        Step("bought", () => Press("Buy"), .5);
+        Step("the keeper is silent again", () => { }, 2);
+        Step("what it is", () => Press("Offer"), .4);
+        Step("fresh goods", () =>
+        {
+            Scene.Input.PressPointer(default);
+            Press("Refresh");
+        }, .5);
+        Step("too dear", () =>
+        {
+            Scene.Input.ReleasePointer(default);
+            App.Context!.Player!.Inventory.RemoveItem(new(ModelDatabase.GetModel<Item>("e_item_coin")!, 1200));
+            for (var i = 0; i < 4; i++) Press("Buy");
+        }, .5);
+        Step("an ad would do", () =>
+        {
+            var shelf = shop!.Object.GetBelow<ShopShelfController>()!;
+            shelf.Setup(Goods.Shelves[0], true, true, static (_, _) => { }, static (_, _) => { });
+        }, 2);
+        Step("further down", () => shop!.Object.GetBelow<ScrollView>()!.Position = 0, .5);
+        Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .3);
+    }
+
+    /// <summary>The first that is seen.</summary>
+    void Press(string name) => shop!.Object.GetAllBelow<UIButton>().First(button => button.Object.IsActive && button.Object.Name == name).Click();
+
+    void Open() => shop = (ShopController)UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;
+
+    void Own(string item, int amount) => App.Context!.Player!.Inventory.AddItem(ModelDatabase.GetModel<Item>(item)!, amount);
+}
