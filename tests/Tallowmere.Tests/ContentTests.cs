@@ -126,13 +126,33 @@ public class ContentTests : GameTest
         Assert.All(level.gridLayout!.Cast<string>(), tile => Assert.True(tile is [>= 'A' and <= 'Z'] or "*" || specials.Contains(tile), tile));
     }
 
-    /// <summary>The rules end such a level by counters of its own: without them it would be over at the first gem.</summary>
+    /// <summary>The rules end a level by counters of its own, and a win without a star would lock all levels after it.</summary>
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
-    public void A_treasure_hunt_ends_with_its_last_star(string id)
+    public void Whoever_wins_a_level_has_a_star(string id)
     {
+        const int worthOfTreasure = 15, worthOfOrb = 20;
         var level = Levelset.CreateLevelFromJSON(Content.Component("Levels", id, "level"), id);
-        if (level.ruleSet != "e_rules_treasure") return;
-        Assert.Equal((level.Stars[0].Threshold, level.Stars[^1].Threshold), (level.InitCounters.GetValueOrDefault("someTreasures"), level.InitCounters.GetValueOrDefault("allTreasures")));
+        var first = level.Stars[0].Threshold;
+        switch (level.ruleSet)
+        {
+            case "e_rules_treasure":
+                Assert.InRange(Counter("someTreasures"), 1, Counter("allTreasures"));
+                Assert.Equal(level.gridLayout!.Cast<string>().Count(static tile => tile == "$"), Counter("allTreasures"));
+                Assert.InRange(first, 1, worthOfTreasure * Counter("someTreasures"));
+                Assert.InRange(level.gridLayout!.GetLength(0), 1, 6);   // what lies deeper never falls, since the board does not scroll
+                break;
+            case "e_rules_orb":
+                Assert.Equal(level.gridLayout!.GetLength(0) - 1, Counter("allDepth"));
+                Assert.InRange(first, 1, worthOfOrb);
+                break;
+            default:
+                Assert.Equal((first, level.Stars[^1].Threshold), (Counter("oneStar"), Counter("threeStars")));
+                break;
+        }
+        Assert.Equal(level.Stars.Select(static star => star.Threshold), level.RewardThresholds.Select(static reward => reward.Threshold));
+        Assert.All(level.RewardThresholds, static reward => Assert.Equal(1, reward.MaxOccurrences));
+
+        int Counter(string name) => level.InitCounters.GetValueOrDefault(name);
     }
 
     public static TheoryData<string> Stories => new(Content.Ids("Story").Where(static id => id.StartsWith("e_story_", StringComparison.Ordinal)));

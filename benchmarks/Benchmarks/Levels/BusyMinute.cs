@@ -20,7 +20,7 @@ namespace Benchmarks.Levels;
 /// </summary>
 static class BusyMinute
 {
-    const string level = "e_level_05";
+    const string level = "e_level_105";
     const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920;
 
     static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");

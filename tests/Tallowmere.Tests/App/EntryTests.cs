@@ -63,7 +63,7 @@ public sealed class EntryTests : StartTest
         App.UIManager!.EventCoordinationController = null;
         GameEventManager.AddEvent("empty", new() { eTID = "empty", sortIndex = -2 });
         GameEventManager.AddEvent("broken", new() { eTID = "broken", sortIndex = -1, levelList = ["e_level_lost"] });
-        GameEventManager.AddEvent("late", new() { eTID = "late", sortIndex = 99, levelList = ["e_level_02"] });
+        GameEventManager.AddEvent("late", new() { eTID = "late", sortIndex = 99, levelList = ["e_level_102"] });
         if (isNew) App.StartFirstTimeGameFlow();
         else App.Play();
         for (var i = 0; i < 200; i++) Frame(.02);

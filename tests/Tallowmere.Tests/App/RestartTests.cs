@@ -31,7 +31,7 @@ public sealed class RestartTests : StartTest
 
         PlayFirstLevel();
         App.InGameManager!.DebugGameOverWin(2);
-        Assert.Equal(2, GameState.GetGameState().getCounter("system.stars_e_level_01"));
+        Assert.Equal(2, GameState.GetGameState().getCounter("system.stars_e_level_101"));
     }
 
     [Theory]

@@ -21,7 +21,7 @@ public sealed class SteadyFrameTests : StartTest
     {
         Begin();
         Until(() => !App.IsLoading);
-        App.TryStartLevel(Levelset.GetLevelByName("e_level_04")!);
+        App.TryStartLevel(Levelset.GetLevelByName("e_level_104")!);
         for (var seconds = 0; seconds < 300; seconds++) _ = seconds.ToString(CultureInfo.InvariantCulture);   // the runtime keeps small ones once they are made
         Frames(600);
         Frames(300, 1 / 60d);

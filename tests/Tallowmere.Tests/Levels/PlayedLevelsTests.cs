@@ -1,30 +1,63 @@
 using Tallowmere.App;
+using Tallowmere.Levels;
 using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 
+/// <summary>Three kinds of players play every level by touches. Each prints how it went: this is where to look when a level is too hard.</summary>
 [Collection(nameof(GameCollection))]
-public sealed class PlayedLevelsTests : IDisposable
+public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
 {
-    readonly WallClock wallClock = new();
+    /// <summary>At the beginning of a chapter nobody loses.</summary>
+    const int GentleLevels = 2;
 
-    public PlayedLevelsTests() => TimeStamp.Clock = wallClock;
+    static readonly Preparations preparations = new();
+    static readonly Dictionary<string, PlayedLevel> everydayPlays = [];
 
     public void Dispose() => TimeStamp.Clock = TimeProvider.System;
 
+    public static TheoryData<string> Chapters => new(Content.Ids("Events"));
+
     [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
-    public void Every_level_can_be_won(string level)
+    public void Everyday_words_win_the_best_bring_three_stars_and_a_few_short_ones_lose(string id)
     {
-        using var scene = Start(level);
-        Assert.True(new SpellingBot(scene, AppManager.singleton!.InGameManager!, wallClock).Win());
+        var everyday = PlayEveryday(id);
+        Assert.True(everyday.IsWon && everyday is { Stars: > 0, Score: > 0 }, "Everyday words did not win.");
+        Assert.Equal((true, 3), Play(id, static (scene, clock) => new BrilliantBot(scene, clock)) is var best ? (best.IsWon, best.Stars) : default);
+        Assert.Equal(PlaceInChapter(everyday.Level) < GentleLevels, Play(id, static (scene, clock) => new SleepyBot(scene, clock)).IsWon);
     }
 
-    static Scene Start(string level)
+    [Theory, MemberData(nameof(Chapters))]
+    public void A_chapter_becomes_harder_with_a_rest_after_each_hard_level(string id)
     {
-        Preferences.Current = new();
-        var scene = new Scene();
-        GameScene.Enter(scene).UIManager!.LevelMenuController!.StartLevel(level);
-        return scene;
+        var efforts = Content.Entity("Events", id).SelectTokens("components.event.levels[*].eTID").Select(level => PlayEveryday((string)level!).Effort).ToList();
+        output.WriteLine(string.Join(' ', efforts.Select(static effort => $"{effort:P0}")));
+        var thirds = efforts.Chunk(efforts.Count / 3).Select(static third => third.Average()).ToList();
+        Assert.Equal(thirds.Order(), thirds);
+        for (var i = 1; i < efforts.Count; i++) Assert.False(efforts[i - 1] > .7 && efforts[i] > .7, $"Levels {i} and {i + 1} are both hard.");
     }
+
+    PlayedLevel PlayEveryday(string id) =>
+        everydayPlays.TryGetValue(id, out var known) ? known : everydayPlays[id] = Play(id, static (scene, clock) => new EverydayBot(scene, clock));
+
+    PlayedLevel Play(string id, Func<Scene, WallClock, SpellingBot> choose)
+    {
+        var wallClock = new WallClock();   // anew, for letters are exchanged by the hour
+        TimeStamp.Clock = wallClock;
+        Preferences.Current = new();
+        using var scene = new Scene();
+        var app = GameScene.Enter(scene, preparations);
+        app.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no newcomer
+        var level = Levelset.GetLevelByName(id)!;
+        app.SetupEvent(level.GetEvent()!);
+        app.TryStartLevel(level);
+        var player = choose(scene, wallClock);
+        var played = player.Play();
+        output.WriteLine($"{id} {player.GetType().Name,-12} {(played.IsWon ? "won " : "lost")} {played.Stars} stars {played.Score,4} points {played.Effort,5:P0} of what was given");
+        return played;
+    }
+
+    static int PlaceInChapter(Level level) =>
+        Content.Entity("Events", level.eventETID!).SelectTokens("components.event.levels[*].eTID").Select(static id => (string)id!).ToList().IndexOf(level.eTID!);
 }

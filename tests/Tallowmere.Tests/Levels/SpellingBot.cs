@@ -1,104 +1,94 @@
+using Tallowmere.Board;
+using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 
-/// <summary>
-/// Plays a level with everyday words, as a patient player does who taps letters anywhere on the board: first what frees the way of
-/// something that falls, then what brings most points.
-/// </summary>
-public sealed class SpellingBot(Scene scene, IngameManager engine, WallClock wallClock)
+/// <summary>Plays a level by touches, a word a turn. What kind of player it is shows in how long it thinks, and which word it takes.</summary>
+abstract class SpellingBot(Scene scene, WallClock wallClock)
 {
-    const int MostLetters = 6, Rows = 6;
-    const double SecondsForAWord = 4;
+    /// <summary>More than any level grants. Whoever is not done by then has found a level that does not end.</summary>
+    const int MostTurns = 60;
 
-    static readonly Lazy<string[]> everydayWords = new(static () =>
-        [.. Words("dictionary_default_en").Except(Words("dictionary_nohint_en")).Where(static word => word.Length is > 2 and <= MostLetters).Select(static word => word.ToUpperInvariant())]);
-
+    readonly Finger finger = new(scene, wallClock);
     readonly HashSet<string> spelled = [];
 
     static GameState State => GameState.GetGameState();
 
-    /// <summary>Goes on until the level ends or nothing helps any more, and tells whether it was won.</summary>
-    public bool Win(int mostWords = 40)
+    protected abstract double SecondsForAWord { get; }
+
+    /// <summary>Takes one of the words that the board allows; null when none is to its liking.</summary>
+    protected abstract LaidWord? Choose(List<LaidWord> words);
+
+    /// <summary>Plays the level that has been opened to its end.</summary>
+    public PlayedLevel Play()
     {
-        Wait(1);
-        for (var i = 0; i < mostWords && State.IsPlaying; i++)
+        for (var waited = 0; !State.IsPlaying; waited++)
         {
-            if (FindBest() is { } best) Spell(best.Word, best.Tiles);
-            Wait(SecondsForAWord);
+            Assert.True(waited < 20, "No level has begun.");
+            finger.RestUntil(finger.Time + .5);
         }
-        Wait(10);   // whatever still falls
-        return State.PlayingState == GameState.State.GameOver && State.getCounter("level.won") == 1;
-    }
-
-    void Spell(string word, List<TileObject> tiles)
-    {
-        spelled.Add(word);
-        foreach (var tile in tiles) engine.submitAction("tapLetter", tile.GetSceneObject()!);
-        engine.submitAction("spellWord", engine.Object);
-        if (State.selected.Count > 0) engine.submitAction("dropWord", engine.Object);   // it did not count
-    }
-
-    void Wait(double seconds)
-    {
-        const double frame = 1 / 30d;
-        for (var passed = 0d; passed < seconds; passed += frame)
+        finger.RestUntil(finger.Time + 1);   // the screen is still coming in
+        var played = new PlayedLevel(State.GetLevel()!);
+        for (var turn = 0; State.IsPlaying; turn++)
         {
-            wallClock.Time += TimeSpan.FromSeconds(frame);
-            scene.Step(TimeSpan.FromSeconds(frame));
+            Assert.True(turn < MostTurns, $"{played.Level.eTID} did not end within {MostTurns} turns of {GetType().Name}. Score {State.getCounter("levelScore")}, words left {State.getCounter("wordsLeft")}.");
+            var begin = finger.Time;
+            if (MaySpell(played.Level) && Choose(FindWords(played.Level)) is { } word) Spell(word);
+            finger.RestUntil(begin + SecondsForAWord);
+            played.WriteDown(State);
         }
+        return played;
     }
 
-    (string Word, List<TileObject> Tiles)? FindBest()
+    static bool MaySpell(Level level) => !level.InitCounters.ContainsKey("wordsLeft") || State.getCounter("wordsLeft") > 0;
+
+    List<LaidWord> FindWords(Level level)
     {
-        var letters = Letters();
-        (string, List<TileObject>)? best = null;
-        var most = 0;
-        foreach (var word in everydayWords.Value)
-        {
-            if (spelled.Contains(word) || Lay(word, letters) is not { } tiles) continue;
-            var worth = tiles.Sum(Worth);
-            if (worth <= most) continue;
-            (best, most) = ((word, tiles), worth);
-        }
-        return best;
+        var board = new BoardView(scene.Find<GameGridController>()!);
+        var words = level.ruleSet == "e_rules_lines" ? board.FindInLines() : board.FindAnywhere();
+        words.RemoveAll(word => spelled.Contains(word.Word));
+        return words;
     }
 
-    /// <summary>The letters in view, each kind with the most useful tile first.</summary>
-    static Dictionary<char, List<TileObject>> Letters()
+    void Spell(LaidWord word)
     {
-        var tiles = new List<TileObject>();
-        var top = State.getCounter("level.windowMin");
-        State.ForEachRow(top, top + Rows - 1, tile =>
-        {
-            if (tile.IsLettertile && tile.GetSceneObject().Exists()) tiles.Add(tile);
-        });
-        return tiles.GroupBy(static tile => tile.GetCharacter()[0]).ToDictionary(static kind => kind.Key, static kind => kind.OrderByDescending(Worth).ToList());
+        spelled.Add(word.Word);
+        foreach (var tile in word.Tiles) finger.Tap(tile.GetSceneObject()!);
+        finger.Tap(SpellButton);
+        Assert.True(State.selected.Count == 0 || !State.IsPlaying, $"{word.Word} did not count.");
     }
 
-    static List<TileObject>? Lay(string word, Dictionary<char, List<TileObject>> letters)
+    SceneObject SpellButton => scene.FindByTag("GameScreen")!.GetAllBelow<GameActionButtonController>().First(static button => button.actionName == "spellWord").Object;
+}
+
+/// <summary>Finds an ordinary word, and sees what it has to free.</summary>
+sealed class EverydayBot(Scene scene, WallClock wallClock) : SpellingBot(scene, wallClock)
+{
+    protected override double SecondsForAWord => 6;
+
+    protected override LaidWord? Choose(List<LaidWord> words)
     {
-        var tiles = new List<TileObject>(word.Length);
-        foreach (var letter in word)
-        {
-            if (letters.GetValueOrDefault(letter)?.Find(tile => !tiles.Contains(tile)) is not { } tile) return null;
-            tiles.Add(tile);
-        }
-        return tiles;
+        var useful = words.FindAll(static word => word.Obstacles > 0);
+        var sorted = (useful.Count > 0 ? useful : words).OrderBy(static word => word.Worth).ThenBy(static word => word.Word, StringComparer.Ordinal).ToList();
+        return sorted.ElementAtOrDefault(sorted.Count / 2);
     }
+}
 
-    static int Worth(TileObject tile) => tile.GetCalculatedScore() + (HasToMakeWay(tile) ? 100 : 0);
+/// <summary>Always finds the best word, and quickly.</summary>
+sealed class BrilliantBot(Scene scene, WallClock wallClock) : SpellingBot(scene, wallClock)
+{
+    protected override double SecondsForAWord => 4;
 
-    /// <summary>Whether something above it waits to fall.</summary>
-    static bool HasToMakeWay(TileObject tile)
-    {
-        for (var y = tile.Y - 1; y >= 0; y--)
-            if (State.Tileset!.TryGetTileSetting(State.GetTile(tile.X, y).GetCharacter(), "gravity", out bool falls) && falls) return true;
-        return false;
-    }
+    protected override LaidWord? Choose(List<LaidWord> words) => words.MaxBy(static word => (word.Obstacles, word.Worth));
+}
 
-    static IEnumerable<string> Words(string list) =>
-        Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(Path.Combine(Content.Folder, "Dictionaries", list + ".json"))).Properties().Select(static word => word.Name);
+/// <summary>Thinks for long, finds but the shortest words, and does not care what they are good for.</summary>
+sealed class SleepyBot(Scene scene, WallClock wallClock) : SpellingBot(scene, wallClock)
+{
+    protected override double SecondsForAWord => 12;
+
+    protected override LaidWord? Choose(List<LaidWord> words) =>
+        words.FindAll(static word => word.Word.Length == 3).OrderBy(static word => word.Worth).ThenBy(static word => word.Word, StringComparer.Ordinal).FirstOrDefault();
 }

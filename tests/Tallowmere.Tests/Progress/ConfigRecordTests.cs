@@ -16,7 +16,7 @@ public class ConfigRecordTests
         var script = JsonUtils.DeserializeFromString<ScriptableActionData>("""
             {
               "eTID": "e_script", "nextScriptableActionId": ["e_next"],
-              "systemEvents": [{ "systemEvent": "OnLevelStarted", "eventData": "e_level_01" }],
+              "systemEvents": [{ "systemEvent": "OnLevelStarted", "eventData": "e_level_101" }],
               "actions": [
                 { "type": "DisableUiInput" },
                 {
@@ -29,7 +29,7 @@ public class ConfigRecordTests
             """)!;
 
         Assert.Equal(("e_script", "e_next"), (script.ModelId, script.NextScriptableActionId![0]));
-        Assert.Equal(("OnLevelStarted", "e_level_01"), (script.SystemEvents![0].SystemEvent, script.SystemEvents[0].EventData));
+        Assert.Equal(("OnLevelStarted", "e_level_101"), (script.SystemEvents![0].SystemEvent, script.SystemEvents[0].EventData));
         var (first, second) = (script.Actions![0], script.Actions[1]);
         Assert.Equal((ScriptableActionType.DisableUiInput, null), (first.Type, first.AdvancementParams));
         Assert.Equal((ScriptableActionType.Tooltip, 500, true), (second.Type, second.DelayMs, second.NonBlocking));

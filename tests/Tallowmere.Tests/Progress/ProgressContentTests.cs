@@ -11,7 +11,16 @@ public sealed partial class ProgressContentTests
     [GeneratedRegex(@"^day\.(words_spelled_length_(gte_)?([3-9]|1\d)|letter_used_[A-Z]|(?<item>e_item_\w+?)_(added_additive|removed|spent_in_shop|purchased_in_shop))$")]
     private static partial Regex DayCounter { get; }
 
+    const string Unlock = "system.unlock_";
+
     static readonly Dictionary<string, JObject> items = Content.Ids("Items").ToDictionary(static id => id, static id => Content.Entity("Items", id));
+
+    /// <summary>What the levels unlock on their way.</summary>
+    static readonly HashSet<string> unlocked =
+    [
+        .. Content.Ids("Levels").SelectMany(static id => Content.Entity("Levels", id).SelectToken("components.level.initialCounters")!.Cast<JProperty>())
+            .Where(static counter => counter.Name.StartsWith(Unlock, StringComparison.Ordinal)).Select(static counter => counter.Name[Unlock.Length..]),
+    ];
 
     readonly List<string> mistakes = [];
     string record = "";
@@ -89,6 +98,8 @@ public sealed partial class ProgressContentTests
             var offered = items.Values.Where(item => (Category(item) & categories) != 0).ToList();
             Demand(random["categories"], offered.Count > 0, "there is no such item");
             foreach (var item in offered) Demand(random["categories"], Number(item["baseValue"]) > 0, $"{item["eTID"]} has no baseValue");
+            foreach (var item in offered.Select(static item => (string)item["eTID"]!).Where(item => item != (string?)random["costCurrency"]))
+                Demand(random["categories"], unlocked.Contains(item), $"no level unlocks {item}, so it is never offered");
             Range("amountPerItemMin", "amountPerItemMax", 1, 10_000);
             Range("minEntries", "maxEntries", 1, 9);
             Range("discountMin", "discountMax", 0, .9);
@@ -141,9 +152,9 @@ public sealed partial class ProgressContentTests
         var player = Open("", "e_player")["playerSettings"]!;
         foreach (var counter in player["initialItems"]!.Cast<JProperty>())
         {
-            const string inventory = "player.inventory.", unlock = "system.unlock_";
+            const string inventory = "player.inventory.";
             Demand(counter, !counter.Name.StartsWith(inventory, StringComparison.Ordinal) || items.ContainsKey(counter.Name[inventory.Length..]), "is no item");
-            Demand(counter, !counter.Name.StartsWith(unlock, StringComparison.Ordinal), "opens a popup before the game has begun: a level has to do that");
+            Demand(counter, !counter.Name.StartsWith(Unlock, StringComparison.Ordinal), "opens a popup before the game has begun: a level has to do that");
         }
         Demand(player["resetHour"], Number(player["resetHour"]) is >= 0 and < 24, "is no hour");
 

@@ -49,11 +49,11 @@ public sealed class StartScreenTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, "e_level_01"), InlineData(1, null)]
+    [InlineData(0, "e_level_101"), InlineData(1, null)]
     public void Play_leads_into_the_first_level_or_to_the_map_however_often_it_is_pressed(int hasPlayed, string? level)
     {
         Preferences.Current.SetInt("has_previous_session", hasPlayed);
-        foreach (var won in new[] { "e_level_01", "e_level_02" }) GameState.GetGameState().setCounter($"system.stars_{won}", 2);
+        foreach (var won in new[] { "e_level_101", "e_level_102" }) GameState.GetGameState().setCounter($"system.stars_{won}", 2);
         title.OnLoadingComplete();
         Frames(40);
         for (var i = 0; i < 3; i++)

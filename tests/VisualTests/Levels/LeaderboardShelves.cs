@@ -5,7 +5,7 @@ using Tallowmere.Leaderboards;
 namespace VisualTests.Levels;
 
 /// <summary>The best players of a level stand at the foot of its end: only one, many, and none.</summary>
-public sealed class LeaderboardShelves() : LevelScene("e_level_02")
+public sealed class LeaderboardShelves() : LevelScene("e_level_102")
 {
     static readonly (string Name, string Face)[] players =
         [("Hoot", "owl"), ("Linnet", "apprentice"), ("Marmalade", "fox"), ("Tam", "lamplighter"), ("Crumb", "baker"), ("Boo", "ghost"), ("Barnaby Candleworth", "chandler")];

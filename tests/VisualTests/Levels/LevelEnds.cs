@@ -4,7 +4,7 @@ using Tallowmere.UI.Elements;
 namespace VisualTests.Levels;
 
 /// <summary>A level that is won: the board has its moment, then the stars land.</summary>
-public sealed class LevelWon() : LevelScene("e_level_02")
+public sealed class LevelWon() : LevelScene("e_level_102")
 {
     protected override void Build()
     {
@@ -19,7 +19,7 @@ public sealed class LevelWon() : LevelScene("e_level_02")
 }
 
 /// <summary>The same in moonlight.</summary>
-public sealed class LevelLost() : LevelScene("e_level_04")
+public sealed class LevelLost() : LevelScene("e_level_104")
 {
     protected override void Build()
     {
@@ -31,7 +31,7 @@ public sealed class LevelLost() : LevelScene("e_level_04")
 }
 
 /// <summary>Whoever leaves a level is asked whether they mean it, and the clock waits for the answer.</summary>
-public sealed class Quitting() : LevelScene("e_level_04")
+public sealed class Quitting() : LevelScene("e_level_104")
 {
     protected override void Build()
     {

@@ -50,7 +50,7 @@ public abstract class LevelScene(string level) : VisualScene
 }
 
 /// <summary>From the first touch to the score.</summary>
-public sealed class SpellingWords() : LevelScene("e_level_02")
+public sealed class SpellingWords() : LevelScene("e_level_102")
 {
     protected override void Build()
     {
@@ -65,7 +65,7 @@ public sealed class SpellingWords() : LevelScene("e_level_02")
 }
 
 /// <summary>The same board in windows of other shapes.</summary>
-public sealed class Windows() : LevelScene("e_level_07")
+public sealed class Windows() : LevelScene("e_level_107")
 {
     protected override void Build()
     {
@@ -80,7 +80,7 @@ public sealed class Windows() : LevelScene("e_level_07")
 }
 
 /// <summary>What power-ups do to the letters.</summary>
-public sealed class PowerUps() : LevelScene("e_level_03")
+public sealed class PowerUps() : LevelScene("e_level_103")
 {
     protected override void Furnish()
     {
@@ -108,7 +108,7 @@ public sealed class PowerUps() : LevelScene("e_level_03")
 }
 
 /// <summary>Letters that break, and what falls through the gaps.</summary>
-public sealed class Falling() : LevelScene("e_level_07")
+public sealed class Falling() : LevelScene("e_level_107")
 {
     protected override void Build()
     {
@@ -139,7 +139,7 @@ public sealed class Falling() : LevelScene("e_level_07")
 }
 
 /// <summary>Gems between the letters, and how they come down.</summary>
-public sealed class Treasures() : LevelScene("e_level_05")
+public sealed class Treasures() : LevelScene("e_level_105")
 {
     protected override void Build()
     {

@@ -6,7 +6,7 @@ using VisualTests.Levels;
 namespace VisualTests.Shell;
 
 /// <summary>Small boxes that explain things: over the board, beside what can be owned, and in the tutorial.</summary>
-public sealed class Tooltips() : LevelScene("e_level_05")
+public sealed class Tooltips() : LevelScene("e_level_105")
 {
     static TooltipManager Manager => AppManager.singleton!.TooltipManager!;
 

@@ -7,7 +7,7 @@ using VisualTests.Levels;
 namespace VisualTests.Tutorial;
 
 /// <summary>One thing in the light, and what points at it.</summary>
-public sealed class Spotlight() : LevelScene("e_level_03")
+public sealed class Spotlight() : LevelScene("e_level_103")
 {
     FocusElementManager focus = null!;
 

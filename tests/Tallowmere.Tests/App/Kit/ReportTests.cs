@@ -17,9 +17,10 @@ public sealed class ReportTests : StartTest
         TimeUtil.Clock = TimeStamp.Clock = clock;
         Begin();
         Assert.Equal("play", Load());
-        App.TryStartLevel(Levelset.GetLevelByName("e_level_01")!);
-        for (var i = 0; i < 200; i++) Frame(.02);
-        new SpellingBot(Scene, App.InGameManager!, clock).Win(mostWords: 20);
+        App.TryStartLevel(Levelset.GetLevelByName("e_level_101")!);
+        for (var i = 0; i < 20; i++) Frame(.02);
+        App.ScriptableActionManager!.InterruptAndCleanup();   // the player is no newcomer
+        Assert.True(new BrilliantBot(Scene, clock).Play().IsWon);
 
         Scene.Pause(true);
         clock.Time += TimeSpan.FromMinutes(1);

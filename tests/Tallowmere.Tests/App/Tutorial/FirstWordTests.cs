@@ -36,7 +36,7 @@ public sealed class FirstWordTests : IDisposable
     {
         scene = new();
         app = GameScene.Enter(scene);
-        Play("e_level_01");
+        Play("e_level_101");
     }
 
     void Play(string level)
@@ -109,7 +109,7 @@ public sealed class FirstWordTests : IDisposable
         Assert.Equal(("CANDLE", false), (Word, IsLed));
         Assert.Equal(1, GameState.GetGameState().getCounter("system.FTUECompleted"));
 
-        Play("e_level_01");
+        Play("e_level_101");
         Assert.False(IsLed);
         Assert.True(app.Context!.TrySaveLocalBlob().IsSuccessful);
         scene.Dispose();
@@ -137,14 +137,14 @@ public sealed class FirstWordTests : IDisposable
         Drag((2, 0), (3, 0), (4, 0));
         app.InGameManager!.DebugGameOverLoss();
         Assert.False(IsLed);
-        app.SystemEventManager!.RaiseEvent(SystemEventType.OnLevelStarted, "e_level_01");   // heard of when the level is over
+        app.SystemEventManager!.RaiseEvent(SystemEventType.OnLevelStarted, "e_level_101");   // heard of when the level is over
         app.SystemEventManager.ProcessSystemEvents();
         app.ScriptableActionManager!.InterruptAndCleanup();
         Seconds(.1);
         Assert.False(IsLed);
-        Play("e_level_02");
+        Play("e_level_102");
         Assert.False(IsLed);
-        Play("e_level_01");
+        Play("e_level_101");
         Assert.True(IsLed);
     }
 }

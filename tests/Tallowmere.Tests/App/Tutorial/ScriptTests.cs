@@ -79,9 +79,9 @@ public class ScriptTests : TutorialTest
 
     public static TheoryData<string, SystemEventType, object?, bool> Triggers => new()
     {
-        { "OnLevelStarted e_level_01", SystemEventType.OnLevelStarted, "e_level_01", true },
-        { "OnLevelStarted e_level_01", SystemEventType.OnLevelStarted, "e_level_02", false },
-        { "OnLevelStarted", SystemEventType.OnLevelStarted, "e_level_01", false },
+        { "OnLevelStarted e_level_101", SystemEventType.OnLevelStarted, "e_level_101", true },
+        { "OnLevelStarted e_level_101", SystemEventType.OnLevelStarted, "e_level_102", false },
+        { "OnLevelStarted", SystemEventType.OnLevelStarted, "e_level_101", false },
         { "OnLevelStarted", SystemEventType.OnLevelStarted, null, false },
         { "OnLevelVictoryStars 3", SystemEventType.OnLevelVictoryStars, 3, true },
         { "OnEnterGameMode bomb", SystemEventType.OnEnterGameMode, GameMode.bomb, true },

@@ -71,7 +71,7 @@ public class PlayedLevelTests : HeadlessLevel
     [Fact]
     public void A_treasure_falls_through_the_gaps_and_is_taken_up_on_the_ground()
     {
-        HeadlessItems.Register("e_item_point");
+        HeadlessItems.Register("e_item_gem");
         Start("e_rules_treasure", ["S$XX", "CATS", "TTIN"], new { initialCounters = new { wordsLeft = 9 } });
         Drag((0, 1), (1, 1), (2, 1));
         Press("spellWord");
@@ -89,7 +89,7 @@ public class PlayedLevelTests : HeadlessLevel
     public void A_board_without_words_gets_new_letters_and_then_its_end()
     {
         TimeStamp.Clock = new WallClock();   // now and then, the new letters of other times spell a word
-        HeadlessItems.Register("e_item_point");
+        HeadlessItems.Register("e_item_gem");
         Start("e_rules_treasure", ["XX$", "XXX", "XXX"], new { initialCounters = new { wordsLeft = 9 } });
         Assert.Equal(0, State.getCounter("exchanges"));
         WaitForFall();

@@ -1,0 +1,37 @@
+using Newtonsoft.Json.Linq;
+
+namespace Tallowmere.Tests.Levels;
+
+/// <summary>The everyday words of up to six letters, as most players know them, with a quick way to find those that some letters allow.</summary>
+static class Vocabulary
+{
+    const int MostLetters = 6;
+
+    static readonly Lazy<Entry[]> entries = new(static () =>
+        [.. Words("dictionary_default_en").Except(Words("dictionary_nohint_en")).Where(static word => word.Length <= MostLetters).Select(static word => new Entry(word.ToUpperInvariant()))]);
+
+    static readonly Lazy<HashSet<string>> words = new(static () => [.. entries.Value.Select(static entry => entry.Word)]);
+
+    public static bool Knows(string word) => words.Value.Contains(word);
+
+    /// <summary>The words for which there are enough of each letter.</summary>
+    /// <param name="amounts">Of each letter, from A to Z.</param>
+    public static IEnumerable<string> Spellable(int[] amounts) => entries.Value.Where(entry => entry.Fits(amounts)).Select(static entry => entry.Word);
+
+    static IEnumerable<string> Words(string list) =>
+        JObject.Parse(File.ReadAllText(Path.Combine(Content.Folder, "Dictionaries", list + ".json"))).Properties().Select(static word => word.Name);
+
+    sealed class Entry(string word)
+    {
+        readonly (int Letter, int Amount)[] needs = [.. word.GroupBy(static letter => letter - 'A').Select(static group => (group.Key, group.Count()))];
+
+        public string Word => word;
+
+        public bool Fits(int[] amounts)
+        {
+            foreach (var (letter, amount) in needs)
+                if (amounts[letter] < amount) return false;
+            return true;
+        }
+    }
+}
