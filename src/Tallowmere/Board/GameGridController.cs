@@ -35,7 +35,7 @@ public sealed class GameGridController : UIElement
     Transform? _gridRect;
     Vector2? lastTouch;
     float _halfTilesSize, _tileTouchRadiusSqr;
-    int _tileSize, _rowMax, _currentRow, _lastXIndex, _lastYIndex;
+    int _tileSize, _rowMax, _currentRow, _lastXIndex, _lastYIndex, setUpIn;
     bool _wasDown, _clearLineOnFingerRelease, isSubscribed;
 
     /// <summary>The layer that carries the letters, above all tiles.</summary>
@@ -55,6 +55,7 @@ public sealed class GameGridController : UIElement
         (_wasDown, _lastXIndex, _lastYIndex) = (false, -1, -1);
         _tileTouchRadiusSqr = _halfTilesSize * _halfTilesSize * .8f;
         _gridControlListeners.Clear();
+        setUpIn = Scene.Clock.Frame;
 
         _gridRect = (_gridContainer ?? Object.Parent!).Transform;
         _gridRect.Size = new(width * _tileSize, (midRow * 2 + 2) * _tileSize);
@@ -93,7 +94,7 @@ public sealed class GameGridController : UIElement
 
     protected override void OnShown()
     {
-        if (_gs is null || IsBlocked) { OnDragEnd(); return; }
+        if (_gs is null || IsBlocked || Scene.Clock.Frame == setUpIn) { OnDragEnd(); return; }   // a level does not hear the press that opened it
 
         foreach (var touch in Scene.Input.Touches)
         {

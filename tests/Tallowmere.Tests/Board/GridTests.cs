@@ -40,6 +40,22 @@ public class GridTests : BoardTest, IGridControlListener
     }
 
     [Fact]
+    public void The_press_that_opens_a_level_takes_no_letter()
+    {
+        Lay(["SEATIN", "SEATIN"]);
+        Scene.Input.PressPointer(MiddleOf(1, 1));
+        Frames(1);
+        Scene.Input.ReleasePointer(MiddleOf(1, 1));
+        Scene.Post(() =>
+        {
+            Grid.Setup(State, Tileset, Pitch, 0, 6, 2);
+            Grid.AddGridControlListener(this);
+        });
+        Frames(2);
+        Assert.Empty(heard);
+    }
+
+    [Fact]
     public void A_drag_takes_what_it_comes_close_to_and_ends_once()
     {
         LayRows(7);

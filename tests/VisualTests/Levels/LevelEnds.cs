@@ -31,7 +31,7 @@ public sealed class LevelLost() : LevelScene("e_level_104")
 }
 
 /// <summary>Whoever leaves a level is asked whether they mean it, and the clock waits for the answer.</summary>
-public sealed class Quitting() : LevelScene("e_level_104")
+public sealed class Quitting() : LevelScene("e_level_108")
 {
     protected override void Build()
     {
