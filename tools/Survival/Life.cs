@@ -1,5 +1,6 @@
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
+using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
@@ -26,6 +27,7 @@ sealed class Life : IDisposable
         TimeStamp.Clock = new FastClock(since);
         VesselCore.Start();
         Preferences.Current = new(Path.Combine(folder, "preferences.json"));
+        Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
         var address = new ServicesAddress(services, BackendServer.LocalAppId) { Patience = TimeSpan.FromSeconds(.5) };
         app = GameScene.Begin(scene, () => address, Preparations.Begin());
         app.PlayerLoaded += Find;

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
+using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
@@ -39,7 +40,8 @@ static class WayToPlay
     {
         using var scene = new Scene();
         VesselCore.Start();
-        Preferences.Current = new();   // a new player
+        Preferences.Current = new();   // a new player, who need not read the terms
+        Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
         var app = GameScene.Begin(scene, () => address, new());
         GC.Collect();
         var start = Stopwatch.GetTimestamp();

@@ -7,6 +7,7 @@ using Quarro.Metrics.UserAcquisition;
 using Quarro.Qdk.Services.Common;
 using Quarro.SocialEngine.Core;
 using Tallowmere.Account;
+using Tallowmere.Account.Terms;
 using Tallowmere.Ads;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Audio;
@@ -136,6 +137,13 @@ public partial class AppManager : Component
     public AnalyticsServiceBase? AnalyticsService => quarro?.AnalyticsService;
     public UATrackerBase? UATracker => SocialEngine?.UserAcquisition?.Tracker;
     public VaroExperimentParser? VaroExperimentParser { get; private set; }
+
+    /// <summary>Shows a web page that a record names. An address that begins with "/" is a page of the services.</summary>
+    public void OpenPage(string? address)
+    {
+        if (address is ['/', ..] && SocialEngine?.ServicesCommon?.Client?.Settings?.QuarroServiceUrl is { } services) address = new Uri(new(services), address).AbsoluteUri;
+        Device.OpenAddress(address ?? "");
+    }
 
     /// <summary>Null until services can be called for the player.</summary>
     public Pid? GetPlayerId() => quarro?.getPlayerID();

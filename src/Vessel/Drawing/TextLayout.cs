@@ -35,9 +35,12 @@ sealed class TextLayout : IDisposable
 
     readonly record struct Run(SKTextBlob Signs, int Line, Color? Color, float Alpha);
 
+    readonly record struct Underline(SKRect Area, int Line, Color? Color, float Alpha);
+
     readonly record struct LinkArea(SKRect Area, string Id);
 
     readonly List<Run> runs = [];
+    readonly List<Underline> underlines = [];
     readonly List<LinkArea> links = [];
     readonly List<Placed> placed = [];
     readonly List<Row> rows = [];
@@ -87,6 +90,7 @@ sealed class TextLayout : IDisposable
     public void Draw(Painter painter)
     {
         foreach (var run in runs) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(run.Color, run.Alpha));
+        foreach (var line in underlines) painter.Canvas.DrawRect(line.Area, painter.Ink(line.Color, line.Alpha));
     }
 
     /// <summary>Draws everything in one colour.</summary>
@@ -96,7 +100,11 @@ sealed class TextLayout : IDisposable
     public void Draw(Painter painter, Color color, float from, float to)
     {
         foreach (var run in runs)
-            if (rows[run.Line].Bottom >= from && rows[run.Line].Top <= to) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(color, run.Alpha * color.A));
+            if (IsBetween(run.Line)) painter.Canvas.DrawText(run.Signs, 0, 0, painter.Ink(color, run.Alpha * color.A));
+        foreach (var line in underlines)
+            if (IsBetween(line.Line)) painter.Canvas.DrawRect(line.Area, painter.Ink(color, line.Alpha * color.A));
+
+        bool IsBetween(int line) => rows[line].Bottom >= from && rows[line].Top <= to;
     }
 
     /// <summary>Draws an edge of one colour around everything.</summary>
@@ -335,6 +343,12 @@ sealed class TextLayout : IDisposable
             }
             var next = x + piece.Width + (i + 1 < line.Count ? piece.SpaceBehind : 0);
             if (piece.Style.Link is { } id) links.Add(new(new(x, top, next, bottom), id));
+            if (piece.Style.IsUnderlined)
+            {
+                var (low, thick) = (top + ascent + piece.Style.Size * .14f, piece.Style.Size * .06f);
+                var end = i + 1 < line.Count && line[i + 1].Style.IsUnderlined ? next : x + piece.Width;
+                underlines.Add(new(new(x, low, end, low + thick), rows.Count - 1, piece.Style.Color, piece.Style.Alpha));
+            }
             x = next;
             if (i + 1 < line.Count && line[i + 1].Style is var following && following.Color == piece.Style.Color && following.Alpha == piece.Style.Alpha) continue;
             if (builder.Build() is { } signs) runs.Add(new(signs, rows.Count - 1, piece.Style.Color, piece.Style.Alpha));

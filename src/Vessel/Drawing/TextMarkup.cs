@@ -4,13 +4,13 @@ namespace Vessel.Drawing;
 
 /// <summary>How a stretch of text looks, and the link that it is part of. Without a colour it has that of the whole text.</summary>
 /// <param name="Slant">How far signs lean to the right, as a share of their height. It stands in for the italics that no font here has.</param>
-readonly record struct TextStyle(float Size, int Weight, Color? Color = null, float Alpha = 1, string? Link = null, float Slant = 0);
+readonly record struct TextStyle(float Size, int Weight, Color? Color = null, float Alpha = 1, string? Link = null, float Slant = 0, bool IsUnderlined = false);
 
 /// <summary>A stretch of text of one style.</summary>
 readonly record struct TextSpan(string Text, TextStyle Style);
 
 /// <summary>
-/// Reads the tags of a text: color=#ffbd00 or a name, alpha=#80, size=40 or size=150%, weight=700, b and link=id, each in
+/// Reads the tags of a text: color=#ffbd00 or a name, alpha=#80, size=40 or size=150%, weight=700, b, u and link=id, each in
 /// angle brackets and closed like in HTML. What is no tag stands in the text as it is.
 /// </summary>
 static class TextMarkup
@@ -43,7 +43,7 @@ static class TextMarkup
         if (tag.StartsWith('/'))
         {
             var closed = tag[1..].ToLowerInvariant();
-            if (closed is not ("color" or "alpha" or "size" or "weight" or "b" or "link")) return false;
+            if (closed is not ("color" or "alpha" or "size" or "weight" or "b" or "u" or "link")) return false;
             if (!open.Any(o => o.Tag == closed)) return true;
             while (open.TryPop(out var last))
             {
@@ -64,6 +64,7 @@ static class TextMarkup
     static TextStyle? With(string name, string value, TextStyle style) => name switch
     {
         "b" when value == "" => style with { Weight = Math.Max(800, style.Weight) },
+        "u" when value == "" => style with { IsUnderlined = true },
         "color" when Color.TryParse(value, out var color) => style with { Color = color.WithAlpha(1), Alpha = color.A },
         "alpha" when value.Length == 3 && byte.TryParse(value.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var alpha) => style with { Alpha = alpha / 255f },
         "size" when value.EndsWith('%') && Number(value[..^1]) is { } share => style with { Size = style.Size * share / 100 },

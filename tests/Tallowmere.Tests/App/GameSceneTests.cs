@@ -1,3 +1,4 @@
+using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.Progress.Save;
 using Vessel;
@@ -14,6 +15,7 @@ public class GameSceneTests
     public void A_game_without_services_can_begin_anew()
     {
         Preferences.Current = new();
+        Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
         using var scene = new Scene();
         var (app, isComplete) = (GameScene.Enter(scene), false);
         app.LoadingComplete += () => isComplete = true;

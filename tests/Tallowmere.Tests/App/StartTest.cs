@@ -1,6 +1,7 @@
 using Quarro.Core.Platform;
 using Quarro.Core.Tests;
 using Quarro.Core.VesselUtil;
+using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
@@ -26,6 +27,7 @@ public abstract class StartTest : IDisposable
     {
         VesselCore.Start();
         Preferences.Current = new();
+        Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
         Device.DataPath = folder;
         DeviceInfo.ClearCache();
         Server = BackendServer.Start(new() { Folder = folder, LiveContent = Path.Combine(folder, "live.json") }).GetAwaiter().GetResult();
@@ -60,13 +62,17 @@ public abstract class StartTest : IDisposable
         }
     }
 
-    /// <summary>Lets the game load, and tells how that ended.</summary>
+    /// <summary>Lets the game load, by somebody who accepts the terms, and tells how that ended.</summary>
     protected string Load()
     {
         var isComplete = false;
         void Complete() => isComplete = true;
         App.LoadingComplete += Complete;
-        Until(() => !App.IsLoading);
+        Until(() =>
+        {
+            if (App.UIManager!.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
+            return !App.IsLoading;
+        });
         App.LoadingComplete -= Complete;
         return isComplete ? "play"
             : Scene.Find<SimpleMessageModalController>() is { IsOpen: true } ? "error"

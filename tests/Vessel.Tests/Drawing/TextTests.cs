@@ -17,12 +17,13 @@ public class TextTests : DrawingTest
     [InlineData("<color=#FFBD00>3</color> left", "3:40/700 ffbd00| left:40/700")]
     [InlineData("<size=150%><b>a</b></size><size=20>b", "a:60/800|b:20/700")]
     [InlineData("<link=\"tos_link\">Terms</link>", "Terms:40/700 tos_link")]
+    [InlineData("<u>a</u>b", "a:40/700 _|b:40/700")]
     [InlineData("<b>a<color=red>b</b>c</color>", "a:40/800|b:40/800 ff0000|c:40/700")]
     [InlineData("1 < 2 <3> <size=big> >", "1 < 2 <3> <size=big> >:40/700")]
     public void Tags_change_the_style_and_other_signs_stay(string text, string expected)
     {
         var spans = TextMarkup.Read(text, new(40, 700));
-        Assert.Equal(expected, string.Join('|', spans.Select(s => $"{s.Text}:{s.Style.Size}/{s.Style.Weight} {Hex(s.Style.Color)}{s.Style.Link}".TrimEnd())));
+        Assert.Equal(expected, string.Join('|', spans.Select(s => $"{s.Text}:{s.Style.Size}/{s.Style.Weight} {Hex(s.Style.Color)}{s.Style.Link}{(s.Style.IsUnderlined ? "_" : "")}".TrimEnd())));
 
         static string Hex(Color? color) => color is { } c ? $"{(uint)(SkiaSharp.SKColor)c & 0xffffff:x6}" : "";
     }

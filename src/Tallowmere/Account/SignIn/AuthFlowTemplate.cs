@@ -130,7 +130,7 @@ static class AuthFlowTemplate
     static PlayerBlobCardController SavedGame(SceneObject sheet, string name, float x, bool isLit)
     {
         const float width = 492, height = 846;
-        var card = sheet.Low(name, x, 240 + height / 2, width, height).Show(isLit ? Art.LitTile : Art.Tile);
+        var card = sheet.Low(name, x, 240 + height / 2, width, height).Show(isLit ? Cards.Lit : Cards.Plain);
         var view = card.Low("View", 0, 125, width - 40, 210);
         view.Add<Mask>(static m => m.Radius = 28);
         view.Fill("Evening").Show(new Sprite(452, 210, static (canvas, size) => canvas.Block(SkiaSharp.SKRect.Create(size), 0, Color.Hex("#6b4a9c"), Color.Hex("#3a2460"))));

@@ -2,6 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Tallowmere.Account.SignIn;
+using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
@@ -16,13 +17,14 @@ namespace Tallowmere.UI.Elements;
 public partial class UIManager
 {
     /// <summary>Templates; null until their screens are built.</summary>
-    public SceneObject? SettingsController, TermsOfServiceController, CompliancePrefab, ATTDialogController;
+    public SceneObject? SettingsController, CompliancePrefab, ATTDialogController;
 
     // These are made when they are first asked for: the first picture does not wait for them.
     public SceneObject? SimpleMessagePrefab { get => field ??= Templates.Find(PopupTemplates.Message); set; }
     public SceneObject? ConfirmationModalPrefab { get => field ??= Templates.Find(PopupTemplates.Confirmation); set; }
     public SceneObject? AlertPopupController { get => field ??= Templates.Find(PopupTemplates.Alert); set; }
     public SceneObject? LoadingOverlay { get => field ??= Templates.Find(PopupTemplates.Overlay); set; }
+    public SceneObject? TermsOfServiceController { get => field ??= Templates.Find(TermsOfServiceTemplate.Path); set; }
     public SceneObject? AuthUIPrefab { get => field ??= Templates.Find(AuthFlowTemplate.Path); set; }
     public SceneObject? SpellbookPrefab { get => field ??= Templates.Find(SpellbookTemplates.Book); set; }
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
