@@ -57,7 +57,10 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     public Uri Address { get; private set; } = null!;
 
     /// <summary>What the address of the privacy page begins with; an app id may follow.</summary>
-    public string Portal => Address + Compliance.ComplianceService.PortalPath + "#/app/";
+    public string Portal => PortalAt(Address);
+
+    /// <summary>The same for a back end that still starts.</summary>
+    public static string PortalAt(Uri address) => address + Compliance.ComplianceService.PortalPath + "#/app/";
 
     /// <summary>Where the real-time channel is: the same lines over TCP here, and over a web socket at <see cref="ChannelUri"/>.</summary>
     public IPEndPoint Channel => channel.IPEndPoint!;

@@ -3,7 +3,7 @@ using System.Diagnostics;
 using System.Globalization;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
-using Tallowmere.Account;
+using Tallowmere.Account.Privacy;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
@@ -138,7 +138,7 @@ public partial class AppManager
         if (!HasFailed) LetPlay();
         if (LoadingError is not null)
             OfferRestart($"An error occured while loading the game. Please try restarting. ({GetPlayerId()})", LoadingError);
-        else if (CurrentComplianceState is not null) ShowComplianceState(CurrentComplianceState);
+        else if (CurrentComplianceState is not null) UIManager?.OpenComplianceDialog(CurrentComplianceState);
         else if (BuildError is not null)
             UIManager?.ShowBlockingPopup("Update Available", "There's a new version of the game! Please update in order to play");
     }
@@ -157,12 +157,6 @@ public partial class AppManager
             TryPopATTDialog(ATTPopupLocation.Loading);
         }
         catch (Exception failure) { LoadingError = new(null, loadFailure, exception: failure); }
-    }
-
-    void ShowComplianceState(ComplianceState state)
-    {
-        if (UIManager?.OpenDialogPrefab<ComplianceUIController>(UIManager.CompliancePrefab) is { } dialog) dialog.Open(PackageProvider!, state);
-        else UIManager?.ShowBlockingPopup("Account closed", "This account has been closed, and can no longer play.");
     }
 
     // ---- The steps ----

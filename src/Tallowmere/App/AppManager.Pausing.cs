@@ -100,6 +100,9 @@ public partial class AppManager
         StartApp();
     }
 
+    /// <summary>Whether all has been forgotten, and the game has not begun anew since.</summary>
+    public bool HasForgotten => _emptied is not null;
+
     /// <summary>
     /// Makes this computer forget its player, their account and all their settings, at once. Restart the game soon: what still runs until
     /// then is written nowhere, so that nothing of the old life comes back.

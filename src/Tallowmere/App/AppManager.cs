@@ -5,8 +5,9 @@ using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
 using Quarro.Metrics.UserAcquisition;
 using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Compliance;
 using Quarro.SocialEngine.Core;
-using Tallowmere.Account;
+using Tallowmere.Account.Privacy;
 using Tallowmere.Account.Terms;
 using Tallowmere.Ads;
 using Tallowmere.App.Assets;
@@ -144,6 +145,13 @@ public partial class AppManager : Component
         if (address is ['/', ..] && SocialEngine?.ServicesCommon?.Client?.Settings?.QuarroServiceUrl is { } services) address = new Uri(new(services), address).AbsoluteUri;
         Device.OpenAddress(address ?? "");
     }
+
+    /// <summary>The address of the privacy portal, where the PIN signs the player in.</summary>
+    /// <param name="path">The page to open; null for the first.</param>
+    public string PortalAddress(string pin, string? path = null) => ComplianceUtils.PortalUrlAutoLogin(AppId, $"{GetPlayerId()}", pin, path);
+
+    /// <summary>How the game is known at the maker's services.</summary>
+    public string AppId => SocialEngine?.ServicesCommon?.Client?.Settings?.QuarroAppId ?? "";
 
     /// <summary>Null until services can be called for the player.</summary>
     public Pid? GetPlayerId() => quarro?.getPlayerID();

@@ -1,6 +1,7 @@
 using Quarro.Ads.Engine;
 using Quarro.Ads.Engine.Desktop;
 using Quarro.Ads.Engine.Integration;
+using Tallowmere.Account.Privacy;
 using Tallowmere.Account.Terms;
 using Tallowmere.Ads;
 using Tallowmere.App.Assets;
@@ -93,6 +94,7 @@ public static class GameScene
                 audio.MusicAudioSource = sound.Add<SoundSource>(static music => music.Loops = true);
                 audio.SFXAudioSources = [.. Enumerable.Range(0, Speakers).Select(_ => sound.Add<SoundSource>())];
             });
+            app.Compliance = managers.Add<ComplianceManager>();
             app.TermsOfServiceManager = managers.Add<TermsOfServiceManager>();
             app.ScriptableActionManager = managers.Add<ScriptableActionManager>();
             app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>();

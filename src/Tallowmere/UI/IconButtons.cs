@@ -41,6 +41,19 @@ public static class IconButtons
         return button;
     }
 
+    /// <summary>Puts an icon before the word of a button.</summary>
+    public static SceneObject WithIcon(this SceneObject button, string icon)
+    {
+        var word = button.GetBelow<Text>()!;
+        var row = button.Fill("Face");
+        (row.Transform.OffsetMin, row.Transform.OffsetMax) = (word.Transform.OffsetMin, word.Transform.OffsetMax);
+        row.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren) = (new(20, 0), true));
+        row.Icon(icon, 0, 0, word.Size, word.Tint).Add<LayoutElement>(e => (e.Width, e.Height) = (word.Size, word.Size));
+        (word.SmallestSize, word.Wraps) = (0, false);
+        word.Transform.SetParent(row.Transform, keepPlace: false);
+        return button;
+    }
+
     static SceneObject Row(this SceneObject button, float height)
     {
         var row = button.Fill("Face");

@@ -46,6 +46,9 @@ public static class Theme
     public static readonly Color Cream = Color.Hex("#fff0cf");
     public static readonly Color FaintCream = Color.Hex("#c9b6d6");
 
+    /// <summary>For the line that says what went wrong.</summary>
+    public static readonly Color Trouble = Color.Hex("#b03a2a");
+
     /// <summary>For titles, words and letters.</summary>
     public static Font? Serif => Content.Font("Fonts/Fraunces");
 

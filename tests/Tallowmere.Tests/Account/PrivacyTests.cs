@@ -1,10 +1,10 @@
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Varo;
-using Tallowmere.Account;
+using Tallowmere.Account.Privacy;
 using Tallowmere.Backend;
 using Tallowmere.Tests.App.Kit;
-using static Tallowmere.Account.VaroExperimentDetails;
+using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 
 namespace Tallowmere.Tests.Account;
 

@@ -1,6 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
-using Tallowmere.Account;
+using Tallowmere.Account.Privacy;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
@@ -208,8 +208,9 @@ public sealed class LoadingTests : StartTest
         var closed = """{"ID":{"APP":{"gdpr_request_status.status":"delete","gdpr_request_status.stat_date":"1000"}}}""".Replace("ID", $"{id}").Replace("APP", BackendServer.LocalAppId);
         Server.Faults.Plan(Fault.Reply(200, closed), "getUserAttributesV2");
         App.Restart();
-        Assert.Equal("Account closed", Load());
+        Assert.Equal("nothing", Load());
         Assert.Equal(DateTime.UnixEpoch.AddSeconds(1), App.CurrentComplianceState!.Timestamp);
+        Assert.IsType<ComplianceDeletedPageController>(Scene.Find<ComplianceUIController>()!.CurrentPage);
         App.Restart();
         Assert.Equal("play", Load());
     }

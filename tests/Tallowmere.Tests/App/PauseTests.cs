@@ -1,4 +1,4 @@
-using Tallowmere.Account;
+using Tallowmere.Account.Privacy;
 using Tallowmere.App;
 using Tallowmere.Backend;
 using Tallowmere.Progress.Save;

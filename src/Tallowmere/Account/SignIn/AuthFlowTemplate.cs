@@ -62,8 +62,7 @@ static class AuthFlowTemplate
         SceneObject Choice(string name, string word, string icon, string operation, float height = 144, Sprite? face = null)
         {
             var button = sheet.BigButton(name, word, 0, 0, 820, height, face ?? Art.PaperButton);
-            button.Sign(icon);
-            button.Press(page, operation);
+            button.WithIcon(icon).Press(page, operation);
             return button;
         }
     }
@@ -201,7 +200,7 @@ static class AuthFlowTemplate
     {
         var line = sheet.Low("Trouble", 0, down, 940, 50);
         line.SetActive(false);
-        return line.Say("", 38, Color.Hex("#b03a2a"));
+        return line.Say("", 38, Theme.Trouble);
     }
 
     /// <summary>For words that come from outside: they mean nothing but themselves.</summary>
@@ -209,17 +208,5 @@ static class AuthFlowTemplate
     {
         text.ReadsTags = false;
         return text;
-    }
-
-    /// <summary>Puts an icon before the word of a button.</summary>
-    static void Sign(this SceneObject button, string icon)
-    {
-        var word = button.GetBelow<Text>()!;
-        var row = button.Fill("Face");
-        (row.Transform.OffsetMin, row.Transform.OffsetMax) = (word.Transform.OffsetMin, word.Transform.OffsetMax);
-        row.Add<HorizontalLayout>(l => (l.Spacing, l.SizesChildren) = (new(20, 0), true));
-        row.Icon(icon, 0, 0, word.Size, word.Tint).Add<LayoutElement>(e => (e.Width, e.Height) = (word.Size, word.Size));
-        (word.SmallestSize, word.Wraps) = (0, false);
-        word.Transform.SetParent(row.Transform, keepPlace: false);
     }
 }

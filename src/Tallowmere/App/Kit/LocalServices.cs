@@ -31,7 +31,8 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
         {
             var (services, channel) = (Listen(options.Port), Listen(options.ChannelPort));
             server = Open(services, channel);
-            return address = new(new($"http://{services.LocalEndPoint}/"), BackendServer.LocalAppId) { Channel = ServicesAddress.ReadChannel($"{channel.LocalEndPoint}") };
+            var url = new Uri($"http://{services.LocalEndPoint}/");
+            return address = new(url, BackendServer.LocalAppId) { Channel = ServicesAddress.ReadChannel($"{channel.LocalEndPoint}"), Portal = BackendServer.PortalAt(url) };
         }
         catch (SocketException failure)
         {

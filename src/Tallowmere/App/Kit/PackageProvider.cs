@@ -9,6 +9,7 @@ using Quarro.Metrics.Analytics;
 using Quarro.Metrics.Notifications;
 using Quarro.Metrics.UserAcquisition;
 using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Compliance;
 using Quarro.Qdk.Services.Leaderboard;
 using Quarro.Qdk.Services.Parley;
 using Quarro.SocialEngine.Core;
@@ -41,6 +42,7 @@ public sealed class PackageProvider : IDisposable
         Config.Current = new([new(true, LogLevel.Warn, ".*", ["inkvale.console"], null, safeMode: true)]);
 
         (FeaturesEnabledSwitch.PaymentsEnabled, FeaturesEnabledSwitch.ParleyEnabled) = (false, address.Channel is not null);
+        if (address.Portal is { } portal) ComplianceUtils.PortalUrl = portal;
         var kit = SocialEngine = new(InitializeGameSettings(address));
         try
         {

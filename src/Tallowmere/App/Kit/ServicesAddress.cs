@@ -13,6 +13,9 @@ public sealed record ServicesAddress(Uri Url, string AppId)
     /// <summary>Where their real-time channel is; null when they have none.</summary>
     public DnsEndPoint? Channel { get; init; }
 
+    /// <summary>What the address of their privacy portal begins with; null for the maker's own.</summary>
+    public string? Portal { get; init; }
+
     /// <summary>One at which nobody answers.</summary>
     public static readonly ServicesAddress Nowhere = new(new("http://127.0.0.1:1/"), BackendServer.LocalAppId);
 

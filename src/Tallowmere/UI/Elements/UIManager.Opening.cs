@@ -1,6 +1,8 @@
 using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Tallowmere.Account.Privacy;
+using Tallowmere.Account.Settings;
 using Tallowmere.Account.SignIn;
 using Tallowmere.Account.Terms;
 using Tallowmere.App;
@@ -16,8 +18,8 @@ namespace Tallowmere.UI.Elements;
 /// <summary>Opens elements, and makes them from their templates: one call is enough.</summary>
 public partial class UIManager
 {
-    /// <summary>Templates; null until their screens are built.</summary>
-    public SceneObject? SettingsController, CompliancePrefab, ATTDialogController;
+    /// <summary>Null until its screen is built.</summary>
+    public SceneObject? ATTDialogController;
 
     // These are made when they are first asked for: the first picture does not wait for them.
     public SceneObject? SimpleMessagePrefab { get => field ??= Templates.Find(PopupTemplates.Message); set; }
@@ -25,6 +27,8 @@ public partial class UIManager
     public SceneObject? AlertPopupController { get => field ??= Templates.Find(PopupTemplates.Alert); set; }
     public SceneObject? LoadingOverlay { get => field ??= Templates.Find(PopupTemplates.Overlay); set; }
     public SceneObject? TermsOfServiceController { get => field ??= Templates.Find(TermsOfServiceTemplate.Path); set; }
+    public SceneObject? SettingsController { get => field ??= Templates.Find(SettingsTemplate.Path); set; }
+    public SceneObject? CompliancePrefab { get => field ??= Templates.Find(ComplianceTemplate.Path); set; }
     public SceneObject? AuthUIPrefab { get => field ??= Templates.Find(AuthFlowTemplate.Path); set; }
     public SceneObject? SpellbookPrefab { get => field ??= Templates.Find(SpellbookTemplates.Book); set; }
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
@@ -121,6 +125,11 @@ public partial class UIManager
         SpellbookController = OpenPopupPrefab<SpellbookController>(SpellbookPrefab);
         if (SpellbookController is { } book) Slide(book, AnchorPositions.CENTER).OnComplete(book.TryPlayPFX);
     }
+
+    /// <summary>Opens the pages about the player's data.</summary>
+    /// <param name="state">What became of the account; null for one that is as it should be.</param>
+    public void OpenComplianceDialog(ComplianceState? state) =>
+        OpenDialogPrefab<ComplianceUIController>(CompliancePrefab)?.Open(_appManager!.PackageProvider!, state);
 
     /// <summary>Opens the account dialog. While it is open, it answers what signing in asks.</summary>
     public AuthFlowUIController? OpenAuthFlowDialog() => OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,

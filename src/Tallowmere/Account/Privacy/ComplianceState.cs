@@ -3,7 +3,7 @@ using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Tallowmere.App.Kit;
 
-namespace Tallowmere.Account;
+namespace Tallowmere.Account.Privacy;
 
 /// <summary>What became of a player's request about their data, and when: "delete" closes the game to them.</summary>
 public sealed class ComplianceState(string status, DateTime timestamp)

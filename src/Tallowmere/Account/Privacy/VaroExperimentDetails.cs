@@ -1,4 +1,4 @@
-namespace Tallowmere.Account;
+namespace Tallowmere.Account.Privacy;
 
 /// <summary>What the variants of the privacy experiment mean.</summary>
 public static class VaroExperimentDetails

@@ -1,9 +1,9 @@
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Qdk.Services.Varo;
-using static Tallowmere.Account.VaroExperimentDetails;
+using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 
-namespace Tallowmere.Account;
+namespace Tallowmere.Account.Privacy;
 
 /// <summary>Learns from the experiment service what the player has said about the sale of their data.</summary>
 public sealed class VaroExperimentParser(VaroPackageBase? varo)

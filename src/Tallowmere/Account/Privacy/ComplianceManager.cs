@@ -1,0 +1,95 @@
+using Quarro.Core.QLogger;
+using Quarro.Core.Tasks;
+using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
+using Quarro.Qdk.Services.Compliance;
+using Quarro.Qdk.Services.Identity;
+using Tallowmere.App;
+using Tallowmere.UI.Elements;
+using Vessel;
+using static Tallowmere.Account.Privacy.VaroExperimentDetails;
+
+namespace Tallowmere.Account.Privacy;
+
+/// <summary>The player's say over the sale of their data: what they have said, and the way to where they say it.</summary>
+public class ComplianceManager : BaseManager
+{
+    static readonly TimeSpan goodFor = TimeSpan.FromDays(7);
+
+    /// <summary>Signs the player in to the portal. Null until one was needed.</summary>
+    public string? Pin { get; set; }
+
+    public PlayerCCPAStatus PlayerCCPAStatus => _appManager?.VaroExperimentParser?.PlayerCCPAStatus ?? PlayerCCPAStatus.None;
+
+    /// <summary>Whoever plays next has another one.</summary>
+    protected override void OnShutdown()
+    {
+        base.OnShutdown();
+        Pin = null;
+    }
+
+    public void OpenCCPAPrivacyPortal() => HandleOpenCCPAPrivacyPortal().FireAndForget();
+
+    public async Task HandleOpenCCPAPrivacyPortal()
+    {
+        var ui = _appManager!.UIManager!;
+        string? pin;
+        ui.ToggleLoadingOverlay(true);
+        try { pin = await GetPin(); }
+        finally { ui.ToggleLoadingOverlay(false); }
+
+        if (string.IsNullOrEmpty(pin))
+        {
+            Log<ComplianceManager>.Info("Unable to acquire pin for CCPA Flow, redirecting to portal");
+            var texts = _appManager.LocalizationManager!;
+            ui.ShowMessagePopup(texts.Localize("failed_to_acquire_ccpa_pin_header"), texts.Localize("failed_to_acquire_ccpa_pin_body"), "OK");
+            return;
+        }
+        Log<ComplianceManager>.Info("CCPA: OpenPrivacyPortal: {0}", _appManager.PortalAddress("", "/ccpa"));
+        Device.OpenAddress(_appManager.PortalAddress(pin, "/ccpa"));
+    }
+
+    /// <summary>The last PIN while it is good, or a new one. Null when there is none.</summary>
+    public async Task<string?> GetPin()
+    {
+        if (_appManager?.SocialEngine is not { Authentication.Flow.Account.GameAccount: { } player } kit) return null;
+
+        var key = FormattableString.Invariant($"ccpa_{player.AppId}_{player.PlayerId.Value}_compliance_pin");
+        var store = kit.Preferences is { } preferences ? ProtectedPreferences.Protect(preferences) : null;
+        Pin = Read(store, key) ?? Pin;
+        if (!string.IsNullOrEmpty(Pin)) return Pin;
+
+        Log<ComplianceManager>.Trace("expired or missing cached pin, fetching fresh");
+        if (kit.Compliance is not { } compliance || await compliance.Service.PlayerGeneratePin() is not { IsSuccessful: true } answer) return Pin;
+
+        Log<ComplianceManager>.Trace("successful pin generation, caching");
+        Pin = answer.SuccessValue.Pin;
+        if (store is not null && !string.IsNullOrEmpty(Pin)) Keep(store, key, Pin);
+        return Pin;
+    }
+
+    /// <summary>Where nothing can be encrypted the PIN before this one stays, and must not become fresh again.</summary>
+    static void Keep(PreferencesBase store, string key, string pin)
+    {
+        store.SetString(key, pin);
+        if (store.GetString(key, "") != pin) return;
+
+        store.SetLong(TimeOf(key), TimeUtil.CurrentTimestamp());
+        store.Save();
+    }
+
+    /// <summary>Null when there is no PIN that is still good and can be read.</summary>
+    static string? Read(PreferencesBase? store, string key)
+    {
+        if (store is null || !store.HasKey(key) || !store.HasKey(TimeOf(key))) return null;
+
+        Log<ComplianceManager>.Trace("cached pin found, checking if expired");
+        if (TimeUtil.CurrentDateTime() >= TimeUtil.TimestampToDateTime(store.GetLong(TimeOf(key), 0)) + goodFor) return null;
+        if (store.GetString(key, "") is not { Length: > 0 } pin || ProtectedPreferences.IsSealed(pin)) return null;
+
+        Log<ComplianceManager>.Trace("non-expired pin, recovering");
+        return pin;
+    }
+
+    static string TimeOf(string key) => key + "_timestamp";
+}

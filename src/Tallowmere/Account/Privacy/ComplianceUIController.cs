@@ -1,0 +1,130 @@
+using System.Collections;
+using System.Globalization;
+using Quarro.Qdk.Services.Compliance;
+using Tallowmere.App.Kit;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+using static Tallowmere.UI.Elements.UIManager;
+
+namespace Tallowmere.Account.Privacy;
+
+/// <summary>
+/// Leads players to what is known of them. Those whose account the maker is closing, or has closed, see this in place of the game.
+/// </summary>
+public sealed class ComplianceUIController : BasePagedUIController
+{
+    [Cloned] internal ComplianceLandingPageController _landingPage = null!;
+    [Cloned] internal ComplianceRequestPageController _requestPage = null!;
+    [Cloned] internal CompliancePendingDeletePageController _pendingDeletePage = null!;
+    [Cloned] internal ComplianceSuspensionPageController _suspendedPage = null!;
+    [Cloned] internal ComplianceDeletedPageController _deletedPage = null!;
+    [Cloned] internal SceneObject _closeButton = null!;
+
+    PackageProvider _packageProvider = null!;
+    ComplianceState? _complianceState;
+    string _pin = "";
+
+    /// <summary>Gets a page ready for what is known by then.</summary>
+    public delegate BasePageController? DelayedSetup();
+
+    /// <param name="packageProvider">The way to the kit.</param>
+    /// <param name="state">What became of the player's account; null for one that is as it should be.</param>
+    public void Open(PackageProvider packageProvider, ComplianceState? state)
+    {
+        (_packageProvider, _complianceState) = (packageProvider, state);
+        Setup();
+    }
+
+    public void Setup()
+    {
+        _closeButton.SetActive(_complianceState is null);
+        ShowPageInstant(_landingPage);
+        switch (_complianceState?.Status)
+        {
+            case null: SetupAfterPin(SetupRequestPage); break;
+            case "pending_delete": SetupAfterPin(SetupPendingDeletePage); break;
+            case "suspend": SetupAfterPin(SetupSuspendedPage); break;
+            case "delete": ShowPageSlide(SetupDeletedPage(), AnchorPositions.RIGHT); break;
+        }
+    }
+
+    protected override void OnBeforeOpen()
+    {
+        base.OnBeforeOpen();
+        if (UI?.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
+    }
+
+    public override void ShowPageInstant(BasePageController page)
+    {
+        base.ShowPageInstant(page);
+        foreach (var other in (BasePageController[])[_landingPage, _requestPage, _pendingDeletePage, _suspendedPage, _deletedPage]) other.Object.SetActive(other == page);
+    }
+
+    // ---- Pages ----
+
+    /// <summary>Shows a page once there is a PIN for it.</summary>
+    public void SetupAfterPin(DelayedSetup delayedSetupAction) => StartRoutine(FetchPin(delayedSetupAction));
+
+    IEnumerator FetchPin(DelayedSetup setUp)
+    {
+        ToggleLoadingOverlay(true);
+        var asked = _packageProvider.SocialEngine!.Compliance!.Service.PlayerGeneratePin();
+        yield return new WaitForTask(asked, 0);
+        ToggleLoadingOverlay(false);
+        if (asked is { IsCompletedSuccessfully: true, Result.IsSuccessful: true })
+        {
+            _pin = asked.Result.SuccessValue.Pin ?? "";
+            if (IsOpen && !IsLeaving && setUp() is { } page) ShowPageSlide(page, AnchorPositions.RIGHT);
+            yield break;
+        }
+        var error = asked.IsCompletedSuccessfully ? asked.Result.ErrorValue : null;
+        PrintPageError(FormattableString.Invariant($"Failed to get PIN, please close and reopen this dialog ({error?.Category}:{error?.Code})"));
+        _closeButton.SetActive(true);
+    }
+
+    /// <summary>Behind a closed account there is no game to go back to: it is looked up again.</summary>
+    public override void OnCloseClicked()
+    {
+        if (_complianceState is null) base.OnCloseClicked();
+        else _appManager!.Restart();
+    }
+
+    ComplianceRequestPageController SetupRequestPage()
+    {
+        _requestPage.Setup(OnRequestBtn, PlayerId, _pin);
+        return _requestPage;
+    }
+
+    CompliancePendingDeletePageController SetupPendingDeletePage()
+    {
+        _pendingDeletePage.Setup(OnCheckStatusBtn);
+        return _pendingDeletePage;
+    }
+
+    ComplianceSuspensionPageController SetupSuspendedPage()
+    {
+        _suspendedPage.Setup(PlayerId, _pin);
+        return _suspendedPage;
+    }
+
+    ComplianceDeletedPageController SetupDeletedPage()
+    {
+        _deletedPage.Setup(OnNewAccountBtn);
+        return _deletedPage;
+    }
+
+    string PlayerId => _appManager!.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture) ?? "";
+
+    // ---- Buttons ----
+
+    void OnRequestBtn() => Device.OpenAddress(_appManager!.PortalAddress(_pin, null));
+
+    void OnCheckStatusBtn() => Device.OpenAddress(_appManager!.PortalAddress(_pin, null));
+
+    void OnNewAccountBtn()
+    {
+        _appManager!.ForgetEverything();
+        _appManager.Restart();
+    }
+}

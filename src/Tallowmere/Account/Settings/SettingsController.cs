@@ -1,0 +1,152 @@
+using System.Collections;
+using System.Globalization;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Audio;
+using Tallowmere.App.Notifications;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using static Tallowmere.Account.Privacy.VaroExperimentDetails;
+
+namespace Tallowmere.Account.Settings;
+
+/// <summary>What players can set, and the ways to their account, to the papers and to us.</summary>
+public sealed class SettingsController : Popup
+{
+    const float RestartDelay = 2;
+
+    [Cloned] internal Text? PlayerIdLabel, BuildNumberLabel;
+    [Cloned] internal StateSwitch? SoundStateSwitch, MusicStateSwitch, NotifsStateSwitch, CCPAButtonSwitch;
+
+    AudioManager Audio => _appManager!.AudioManager!;
+    NotificationManager Reminders => _appManager!.NotificationManager!;
+
+    protected override bool OnInit() => true;
+
+    protected override void OnBeforeOpen()
+    {
+        RenderPlayerId();
+        RenderBuildNumber();
+        RenderCCPA();
+        RenderSoundSwitch();
+        RenderMusicSwitch();
+        RenderNotifsSwitch();
+    }
+
+    // ---- What is seen ----
+
+    void RenderPlayerId()
+    {
+        if (_appManager!.GetPlayerId() is { } id) UIUtils.SafeSetText(PlayerIdLabel, $"Pid: {id}");
+    }
+
+    void RenderBuildNumber() => UIUtils.SafeSetText(BuildNumberLabel, "Build: " + EnvironmentSettings.build_number);
+
+    void RenderCCPA() => UIUtils.SafeSetState(CCPAButtonSwitch, _appManager!.Compliance?.PlayerCCPAStatus switch
+    {
+        PlayerCCPAStatus.OptedIn or PlayerCCPAStatus.None => "DoNotShare",
+        PlayerCCPAStatus.OptedOut => "EnableDataSharing",
+        _ => "Hidden",
+    });
+
+    void RenderSoundSwitch() => Show(SoundStateSwitch, Audio.SoundEnabled);
+
+    void RenderMusicSwitch() => Show(MusicStateSwitch, Audio.MusicEnabled);
+
+    void RenderNotifsSwitch() => Show(NotifsStateSwitch, Reminders.NotifsEnabled);
+
+    static void Show(StateSwitch? item, bool isOn) => UIUtils.SafeSetState(item, isOn ? "On" : "Off");
+
+    // ---- Switches ----
+
+    public void OnSoundToggleClicked()
+    {
+        CountSwitch("sound", Audio.SoundEnabled = !Audio.SoundEnabled);
+        RenderSoundSwitch();
+    }
+
+    public void OnMusicToggleClicked()
+    {
+        CountSwitch("music", Audio.MusicEnabled = !Audio.MusicEnabled);
+        RenderMusicSwitch();
+    }
+
+    public void OnNotifsToggleClicked()
+    {
+        CountSwitch("notifs", Reminders.NotifsEnabled = !Reminders.NotifsEnabled);
+        RenderNotifsSwitch();
+    }
+
+    static void CountSwitch(string what, bool isOn) => Count("button_switched", what, isOn ? "on" : "off");
+
+    static void Count(string what, params string?[] more) => AppManager.data?.countCall("settings", what, more);
+
+    // ---- Ways to elsewhere ----
+
+    public void OnManageAccountClicked() => UI!.OpenAuthFlowDialog()?.Open(_appManager!.PackageProvider!, null, autoCloseOnAttach: false);
+
+    public void OnPersonalDataClicked() => UI!.OpenComplianceDialog(_appManager!.CurrentComplianceState);
+
+    public void OnPrivacyPolicyClicked()
+    {
+        Count("privacy_policy_load");
+        _appManager!.TermsOfServiceManager?.OpenPrivacyPolicyURL();
+    }
+
+    public void OnTermsOfServiceClicked()
+    {
+        Count("service_terms_load");
+        _appManager!.TermsOfServiceManager?.OpenTermsOfServiceURL();
+    }
+
+    public void OnCCPAEnableDataSharingClicked()
+    {
+        Log<SettingsController>.Debug("User clicked to Enable Data Sharing -- redirecting to CCPA portal");
+        _appManager!.Compliance?.OpenCCPAPrivacyPortal();
+    }
+
+    public void OnCCPADoNotSellClicked()
+    {
+        Log<SettingsController>.Debug("User clicked to Disable Data Sharing -- redirecting to CCPA portal");
+        _appManager!.Compliance?.OpenCCPAPrivacyPortal();
+    }
+
+    /// <summary>Begins a mail that says already what we will ask.</summary>
+    public void OnSupportClicked()
+    {
+        var id = _appManager!.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
+        var subject = $"Support Request From Player {id}";
+        var body = $"Please describe your problem:\n\n\n\nApp ID: {_appManager.AppId}\nPID: {id}\n Build Number: {EnvironmentSettings.build_number}";
+        Device.OpenAddress($"mailto:{_appManager.TuningData?.QuarroIncData?.SupportEmailAddress}?subject={ErrorScreenController.MyEscapeURL(subject)}&body={ErrorScreenController.MyEscapeURL(body)}");
+    }
+
+    // ---- Starting over ----
+
+    /// <summary>Nobody gets a guest back, so the button asks first.</summary>
+    public void OnResetClicked() => UI!.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: question =>
+        question.Open("settings_reset_title", "settings_reset_body", UIStack.Popup, OnPidReset, null, "settings_reset_confirm", "settings_reset_cancel"));
+
+    public void OnPidReset()
+    {
+        Count("reset_pid");
+        _appManager!.ForgetEverything();
+        UI!.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
+        _appManager.StartDelegatedRoutine(RestartSoon(_appManager));   // this screen may be closed by then
+    }
+
+    static IEnumerator RestartSoon(AppManager app)
+    {
+        yield return Wait.Seconds(RestartDelay);
+        if (app.HasForgotten) app.Restart();   // else it has begun anew since
+    }
+
+    public override void OnCloseClicked()
+    {
+        Count("close");
+        base.OnCloseClicked();
+    }
+}

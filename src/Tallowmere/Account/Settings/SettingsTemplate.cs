@@ -1,0 +1,100 @@
+using Tallowmere.UI;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
+
+namespace Tallowmere.Account.Settings;
+
+/// <summary>What is changed often is large; the account stands out; the papers lie below, and starting over lies apart.</summary>
+static class SettingsTemplate
+{
+    public const string Path = "Prefabs/Account/Settings";
+
+    const float Wide = 888;
+
+    [Template(Path)]
+    static SceneObject Settings()
+    {
+        var popup = PopupFrame.Popup<SettingsController>("Settings", 980, 1640, out var sheet);
+        sheet.Transform.AnchoredPosition = new(0, -50);
+        sheet.Ribbon("Settings");
+        popup.CloseButton();
+
+        var switches = sheet.Box("Switches", 0, 514, Wide, 352);
+        switches.Add<HorizontalLayout>(static l => l.Spacing = new(18, 0));
+        popup.SoundStateSwitch = Switch("Sounds", "sound-on", nameof(popup.OnSoundToggleClicked));
+        popup.MusicStateSwitch = Switch("Music", "music", nameof(popup.OnMusicToggleClicked));
+        popup.NotifsStateSwitch = Switch("Reminders", "bell", nameof(popup.OnNotifsToggleClicked));
+        Account(sheet).Press(popup, nameof(popup.OnManageAccountClicked));
+
+        Paper("Write to us", "envelope", -226, -1, nameof(popup.OnSupportClicked));
+        Paper("Your data", "scroll", 226, -1, nameof(popup.OnPersonalDataClicked));
+        Paper("Terms of use", "quill", -226, -171, nameof(popup.OnTermsOfServiceClicked));
+        Paper("Privacy", "padlock", 226, -171, nameof(popup.OnPrivacyPolicyClicked));
+        var (stop, share) = (Button("DoNotShare", "Do not share my data", 0, -341, Wide), Button("Share", "Share my data", 0, -341, Wide));
+        stop.Press(popup, nameof(popup.OnCCPADoNotSellClicked));
+        share.Press(popup, nameof(popup.OnCCPAEnableDataSharingClicked));
+        popup.CCPAButtonSwitch = sheet.Add<StateSwitch>(s => s._states = [new("DoNotShare", stop), new("EnableDataSharing", share), new("Hidden")]);
+
+        sheet.Box("Line", 0, -470, Wide, 3).Add<Picture>(static p => p.Tint = Color.Hex("#c79a5b").WithAlpha(.5f));
+        Words("Hint", "Begin again, with nothing", -175, -580, 540, 40, Alignment.Left);
+        sheet.BigButton("Reset", "Reset", 284, -580, 320, 128, Art.EmberButton).Press(popup, nameof(popup.OnResetClicked));
+        popup.PlayerIdLabel = Words("Player", "", -200, -752, 490, 34, Alignment.Left);
+        popup.BuildNumberLabel = Words("Build", "", 245, -752, 400, 34, Alignment.Right);
+        return popup.Object;
+
+        StateSwitch Switch(string name, string icon, string operation)
+        {
+            var card = switches.Box(name, 0, 0, 284, 352).Show(Cards.Plain, catches: true);
+            card.Press(popup, operation);
+            card.Box("Word", 0, -42, 260, 60).Say(name, Theme.Body, Theme.InkBrown);
+            return card.Add<StateSwitch>(s => s._states = [new("On", Face(card, icon, isOn: true)), new("Off", Face(card, icon, isOn: false))]);
+        }
+
+        void Paper(string word, string icon, float x, float y, string operation) => Button(word, word, x, y, 436).WithIcon(icon).Press(popup, operation);
+
+        SceneObject Button(string name, string word, float x, float y, float width)
+        {
+            var button = sheet.BigButton(name, word, x, y, width, 146, Art.PaperButton);
+            button.GetBelow<Text>()!.Size = 48;
+            return button;
+        }
+
+        Text Words(string name, string text, float x, float y, float width, float size, Alignment alignment)
+        {
+            var words = sheet.Box(name, x, y, width, 60).Say(text, size, Theme.FaintBrown, weight: 700);
+            words.Alignment = alignment;
+            return words;
+        }
+    }
+
+    /// <summary>What a card shows while its switch is on, or off.</summary>
+    static SceneObject Face(SceneObject card, string icon, bool isOn)
+    {
+        var face = card.Fill(isOn ? "On" : "Off");
+        if (isOn) face.Box("Light", 0, 80, 280, 280).Show(Art.Glow, Theme.Candle.WithAlpha(.5f));
+        var button = face.Box("Button", 0, 80, 144, 150).Show(isOn ? Art.Round(Theme.GoldTop, Theme.GoldLow) : Art.Round(Color.Hex("#9a86b4"), Color.Hex("#6a5784")));
+        button.Icon(icon, 0, 3, 84, isOn ? Theme.LitBrown : Color.Hex("#efe4fa"));
+
+        var groove = face.Box("Groove", 0, -118, 136, 76).Show(Art.SwitchGroove);
+        if (isOn) groove.Fill("Light").Show(Art.SwitchLight);
+        var knob = groove.Box("Knob", isOn ? 30 : -30, 1, 62, 62).Show(Art.Knob);
+        if (isOn) knob.Icon("flame", 0, 0, 36, Theme.GoldLow);
+        return face;
+    }
+
+    static SceneObject Account(SceneObject sheet)
+    {
+        var card = sheet.Box("Account", 0, 210, Wide, 176).Show(Cards.Lit, catches: true);
+        card.Box("Lantern", -350, 4, 120, 126).Show(Art.Round(Theme.Violet, Theme.VioletLow)).Icon("lantern", 0, 3, 70, Theme.Cream);
+        Line("Title", "Your account", 32, 56, Theme.LitBrown, Theme.Serif);
+        Line("Text", "Keep your game on any phone", -30, 34, Color.Hex("#8a4512"));
+        card.Box("Arrow", 392, 4, 56, 56).Show(Art.Back, Theme.LitBrown).Transform.LocalAngle = 180;
+        return card;
+
+        void Line(string name, string words, float y, float size, Color ink, Font? font = null) =>
+            card.Box(name, 50, y, 620, 70).Say(words, size, ink, font).Alignment = Alignment.Left;
+    }
+}

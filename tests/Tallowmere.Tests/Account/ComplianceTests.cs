@@ -1,0 +1,129 @@
+using Quarro.Core.Tests;
+using Tallowmere.Account.Privacy;
+using Tallowmere.Backend;
+using Tallowmere.Tests.App;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Vessel;
+
+namespace Tallowmere.Tests.Account;
+
+/// <summary>Players who want to know what is known of them, and those whose account is closed.</summary>
+public sealed class ComplianceTests : StartTest
+{
+    readonly List<string> opened = [];
+
+    public ComplianceTests()
+    {
+        Device.AddressOpener = address =>
+        {
+            opened.Add(address);
+            return true;
+        };
+        Begin();
+        Load();
+    }
+
+    ComplianceUIController Dialog => Scene.Find<ComplianceUIController>()!;
+
+    string Portal => $"{Server.Portal}{BackendServer.LocalAppId}/player/{App.GetPlayerId()}";
+
+    [Theory]
+    [InlineData(null, "Request", "Open")]
+    [InlineData("pending_delete", "PendingDelete", "Check")]
+    [InlineData("suspend", "Suspended", null)]
+    public void A_page_comes_with_a_new_PIN_and_leads_to_the_portal(string? status, string page, string? button)
+    {
+        Open(status);
+        Assert.Equal((page, status is null), (Dialog.CurrentPage!.Object.Name, Dialog._closeButton.IsActive));
+        if (button is not null)
+        {
+            Dialog.CurrentPage.Object.GetAllBelow<UIButton>().Single(found => found.Object.Name == button).Click();
+            Assert.StartsWith($"{Portal}?playerPin=", opened.Single());
+        }
+        if (status is null) Assert.Contains($">{opened[0].Split('=')[1]}</color>", Dialog._requestPage._idLabel.Content);
+    }
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("suspend")]   // behind it there is no game, so the game begins anew
+    public void Without_a_PIN_the_page_says_so_and_can_be_closed(string? status)
+    {
+        Server.Faults.Plan(Fault.Reply(200, """{"status_code": 3, "error_data": {"code": 3, "category": "Compliance.Player.Deleted"}}"""), "/pin");
+        Open(status);
+        Assert.Equal("Failed to get PIN, please close and reopen this dialog (PlayerDeleted:3)", Dialog._landingPage._errorLabel!.Content);
+        Assert.True(Dialog._closeButton.IsActive);
+        Dialog._closeButton.Get<UIButton>()!.Click();
+        Assert.Equal(status is not null, App.IsLoading);
+        Until(() => !Scene.Find<ComplianceUIController>().Exists());
+    }
+
+    [Fact]
+    public void Whose_data_is_deleted_can_begin_anew()
+    {
+        var before = App.GetPlayerId();
+        Preferences.Current.SetInt("sound_enabled", 1);
+        Open("delete");
+        Assert.Equal("Deleted", Dialog.CurrentPage!.Object.Name);
+        Dialog.CurrentPage.Object.GetBelow<UIButton>()!.Click();
+        Assert.Equal("play", Load());
+        Assert.NotEqual(before, App.GetPlayerId());
+        Assert.False(Preferences.Current.HasKey("sound_enabled"));
+    }
+
+    [Fact]
+    public void The_way_to_the_sale_of_data_keeps_its_PIN_for_a_week()
+    {
+        using var log = new CapturedLog();
+        var key = $"ccpa_{BackendServer.LocalAppId}_{App.GetPlayerId()}_compliance_pin";
+        var first = GoToPortal();
+        Assert.StartsWith($"{Portal}/ccpa?playerPin=", opened[0]);
+        var stored = Preferences.Current.GetString(key);
+        Assert.False(string.IsNullOrEmpty(stored) || stored.Contains(first));
+        Assert.DoesNotContain(log.Messages, line => line.Contains(first));
+
+        Assert.Equal(first, GoToPortal());
+        Age(days: 6);
+        Assert.Equal(first, GoToPortal());
+        Age(days: 7);
+        Assert.NotEqual(first, GoToPortal());
+
+        string GoToPortal()
+        {
+            var asked = App.Compliance!.HandleOpenCCPAPrivacyPortal();
+            Until(() => asked.IsCompleted);
+            return opened[^1].Split('=')[1];
+        }
+
+        void Age(int days)
+        {
+            App.Compliance!.Pin = null;   // as after a restart
+            Preferences.Current.SetString(key + "_timestamp", $"{DateTimeOffset.UtcNow.AddDays(-days).ToUnixTimeSeconds() + (days < 7 ? 0 : -1)}");
+        }
+    }
+
+    [Fact]
+    public void Without_a_PIN_nobody_is_led_to_the_portal()
+    {
+        Server.Faults.Plan(Fault.Status(500), "/pin", times: 9);
+        App.Compliance!.OpenCCPAPrivacyPortal();
+        Until(() => Scene.Find<SimpleMessageModalController>() is { IsOpen: true });
+        Assert.Empty(opened);
+        Until(() => !App.UIManager!.IsWaiting);
+    }
+
+    void Open(string? status)
+    {
+        App.UIManager!.OpenComplianceDialog(status is null ? null : new(status, default));
+        Frame();
+        Frame();
+        Until(() => !App.UIManager.IsWaiting);
+        for (var i = 0; i < 5; i++) Frame(.2);
+    }
+
+    public override void Dispose()
+    {
+        Device.AddressOpener = null;
+        base.Dispose();
+    }
+}

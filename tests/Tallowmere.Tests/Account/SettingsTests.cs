@@ -1,0 +1,123 @@
+using Tallowmere.Account.Privacy;
+using Tallowmere.Account.Settings;
+using Tallowmere.Account.SignIn;
+using Tallowmere.App;
+using Tallowmere.Backend;
+using Tallowmere.HUD;
+using Tallowmere.Tests.App;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.Account;
+
+/// <summary>Players at the buttons of the settings.</summary>
+public sealed class SettingsTests : StartTest
+{
+    readonly List<string> opened = [];
+
+    SettingsController Screen => Scene.Find<SettingsController>()!;
+
+    void Open()
+    {
+        Begin();
+        Load();
+        App.UIManager!.Hud!.Object.GetBelow<SettingsHUDIcon>()!.OnTap();
+        Frame();
+    }
+
+    [Fact]
+    public void A_switch_holds_and_shows_what_it_is()
+    {
+        Open();
+        foreach (var (name, item, isOn) in new (string, StateSwitch, Func<bool>)[]
+        {
+            ("Sounds", Screen.SoundStateSwitch!, () => App.AudioManager!.SoundEnabled),
+            ("Music", Screen.MusicStateSwitch!, () => App.AudioManager!.MusicEnabled),
+            ("Reminders", Screen.NotifsStateSwitch!, () => App.NotificationManager!.NotifsEnabled),
+        })
+        {
+            Assert.Equal((true, "On"), (isOn(), item.State));
+            Press(name);
+            Assert.Equal((false, "Off"), (isOn(), item.State));
+            Press(name);
+            Assert.Equal((true, "On"), (isOn(), item.State));
+        }
+    }
+
+    [Fact]
+    public void Each_button_leads_to_its_place()
+    {
+        Open();
+        Assert.Equal(($"Pid: {App.GetPlayerId()}", $"Build: {EnvironmentSettings.build_number}"), (Screen.PlayerIdLabel!.Content, Screen.BuildNumberLabel!.Content));
+        Device.AddressOpener = address =>
+        {
+            opened.Add(address);
+            return true;
+        };
+        Press("Terms of use");
+        Press("Privacy");
+        Press("Write to us");
+        Assert.Equal([$"{Server.Address}terms/", $"{Server.Address}portal/"], opened[..2]);
+        Assert.StartsWith($"mailto:support@tallowmere.example?subject=Support%20Request%20From%20Player%20{App.GetPlayerId()}&body=Please%20describe", opened[2]);
+        Assert.Contains($"App%20ID%3A%20{BackendServer.LocalAppId}%0APID%3A%20{App.GetPlayerId()}%0A", opened[2]);
+
+        Press("DoNotShare");
+        Until(() => opened.Count == 4);
+        Assert.Contains("/ccpa?playerPin=", opened[3]);
+        Press("Your data");
+        Assert.True(Scene.Find<ComplianceUIController>()!.IsOpen);
+        Press("Account");
+        Assert.True(Scene.Find<AuthFlowUIController>()!.IsOpen);
+    }
+
+    [Theory]
+    [InlineData("OptedOut", "EnableDataSharing")]
+    [InlineData("OptedIn", "DoNotShare")]
+    [InlineData("holdout", "DoNotShare")]
+    public void Players_are_offered_what_they_have_not_said_yet(string variant, string state)
+    {
+        Server.Faults.Plan(Fault.Reply(200, $$"""{"data": [{"experiment": "ccpa_all_games", "variant": "{{variant}}"}]}"""), "assignments");
+        Open();
+        Assert.Equal(state, Screen.CCPAButtonSwitch!.State);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]   // closing the settings stops nothing
+    public void Whoever_resets_the_game_is_asked_first_and_begins_from_nothing(bool closes)
+    {
+        Open();
+        var before = App.GetPlayerId();
+        App.Context!.Player!.SetCounter("stars", 3);
+        Press("Reset");
+        Scene.Find<ConfirmationModalController>()!.OnCancel();
+        for (var i = 0; i < 9; i++) Frame(.5);
+        Assert.Equal((before, false), (App.GetPlayerId(), App.HasForgotten));
+
+        Press("Reset");
+        Scene.Find<ConfirmationModalController>()!.OnConfirm();
+        if (closes) Screen.CloseImmediate();
+        Frame(1.9);
+        Assert.True(App.HasForgotten && !App.IsLoading);
+        Frame(.2);
+        Frame();
+        Assert.True(App.IsLoading);
+        Assert.Equal("play", Load());
+        Assert.NotEqual(before, App.GetPlayerId());
+        Assert.Equal(0, App.Context!.Player!.GetCounter("stars"));
+    }
+
+    void Press(string button)
+    {
+        Screen.Object.GetAllBelow<UIButton>().Single(found => found.Object.Name == button).Click();
+        Frame();
+    }
+
+    public override void Dispose()
+    {
+        Device.AddressOpener = null;
+        base.Dispose();
+    }
+}
