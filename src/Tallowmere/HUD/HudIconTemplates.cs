@@ -83,10 +83,11 @@ static class HudIconTemplates
         return root;
     }
 
+    /// <summary>Its place is on the screen of a level, below the way back.</summary>
     [Template("Prefabs/HUD/SpellbookLite")]
-    static SceneObject SpellbookLiteIcon()
+    public static SceneObject SpellbookLiteIcon()
     {
-        var root = Button<SpellbookLiteHUDIcon>("e_hud_spellbook_lite", -Side, Lower, blue, nameof(SpellbookLiteHUDIcon.OnTap), out var icon);
+        var root = Button<SpellbookLiteHUDIcon>(SpellbookLiteHUDIcon.Id, -448, -174, blue, nameof(SpellbookLiteHUDIcon.OnTap), out var icon, 58);
         icon.Object.Book();
         icon._notif = icon.Object.News();
         return root;

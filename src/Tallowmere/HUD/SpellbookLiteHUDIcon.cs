@@ -8,7 +8,12 @@ namespace Tallowmere.HUD;
 /// <summary>Opens the spellbook in a level, as a list of its words.</summary>
 public sealed class SpellbookLiteHUDIcon : SpellbookIcon
 {
+    /// <summary>It belongs to the screen of a level, where nobody else tells it who it is.</summary>
+    internal const string Id = "e_hud_spellbook_lite";
+
     SpellbookLiteController? _controller;
+
+    public SpellbookLiteHUDIcon() => _id = Id;
 
     protected override bool OnInit()
     {

@@ -1,6 +1,8 @@
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Spellbook;
+using Tallowmere.Rules.Runtime;
+using VisualTests.Levels;
 using VisualTests.Shell;
 
 namespace VisualTests.Progress;
@@ -15,6 +17,7 @@ public sealed class SpellbookPages : ShellScene
     protected override void Build()
     {
         var manager = App.WordCollectionManager!;
+        GameState.GetGameState().setCounter("system.e_hud_spellbook_lite_hud_element_unlocked", 1);
         foreach (var (id, found) in pages)
         {
             var words = WordsOf(id);
@@ -44,12 +47,7 @@ public sealed class SpellbookPages : ShellScene
             App.SetupEvent(chapter);
             App.TryStartLevel(Levelset.GetLevelByName(chapter.levelList![1])!);
         }, 1.5);
-        Step("the pocket book", () =>
-        {
-            var pocket = UI.SpellbookLiteController!;
-            pocket.Setup();
-            pocket.Object.SetActive(true);
-        }, .5);
+        Step("the pocket book", () => new LevelTouches(Scene).Press("e_hud_spellbook_lite"), .8);
         Step("closed again", () => UI.SpellbookLiteController!.Close(), .3);
     }
 

@@ -78,8 +78,9 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     protected override void OnBeforeClose() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnLeaveGameScreen);
 
-    /// <summary>The rules, and with them the level's clock, rest while a popup wants an answer.</summary>
-    protected override void OnShown() => Engine.Enabled = !Engine.Playing || !UI!.PopupsOpen && !UI.CheckStack(UIStack.PriorityPopup);
+    /// <summary>The rules, and with them the level's clock, rest while something lies over the board.</summary>
+    protected override void OnShown() => Engine.Enabled = !Engine.Playing
+        || !UI!.PopupsOpen && !UI.CheckStack(UIStack.PriorityPopup) && !UI.IsWaiting && UI.SpellbookLiteController is not { Object.IsActive: true };
 
     /// <summary>When the level has ended, all of it comes to see what was won.</summary>
     public override HudVisibilityOptions GetHudVisibilityOptions() =>

@@ -51,6 +51,7 @@ static class GameScreenTemplate
         var back = face.Add<BackButtonController>(static b => b.showAds = true);
         face.Press(back, nameof(back.TryQuitToLevelMenu)).Object.Add<AndroidBackButton>();
         face.Add<FocusElement>(static f => f.ElementId = BackButtonController.FocusId);
+        HudIconTemplates.SpellbookLiteIcon().Transform.SetParent(bar.Transform, keepPlace: false);
 
         var row = bar.Box("Panels", 64, 0, 888, 88);
         row.Add<HorizontalLayout>(static l => l.Spacing = new(18, 0));

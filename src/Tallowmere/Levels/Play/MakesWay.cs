@@ -7,7 +7,7 @@ namespace Tallowmere.Levels.Play;
 /// <summary>Leaves upwards when the level has ended: what the player owns is shown in its place.</summary>
 public sealed class MakesWay : Component
 {
-    const float Height = 260;
+    const float Height = 350;
 
     public void gameOver() => Transform.MoveLocalTo(Transform.LocalPosition + new Vector3(0, Height, 0), .5f).Ease(Ease.InQuad);
 }

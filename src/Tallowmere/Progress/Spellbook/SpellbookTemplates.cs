@@ -3,6 +3,7 @@ using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Input;
 using Vessel.UI;
 
 namespace Tallowmere.Progress.Spellbook;
@@ -78,6 +79,7 @@ static class SpellbookTemplates
         var cross = cover.Box("Close", -20, -26, 100, 104).At(1, 1).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
         cross.Fill("Cross").Show(Art.Cross);
         cross.Press(book, nameof(book.Close));
+        screen.Add<InputCover>(c => c.Escaped = book.Close);
         screen.SetActive(false);
         return book;
     }

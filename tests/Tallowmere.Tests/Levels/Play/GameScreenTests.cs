@@ -1,5 +1,6 @@
 using Tallowmere.App.Events;
 using Tallowmere.Board;
+using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Vessel.Drawing;
@@ -68,6 +69,30 @@ public sealed class GameScreenTests : GameScreenTest
         Seconds(1);
         State.setCounter("player.inventory.e_item_hint", 8);
         Assert.Equal("7", number.Content);   // it has left
+    }
+
+    [Fact]
+    public void The_clock_rests_while_something_lies_over_the_board()
+    {
+        app.WordCollectionManager!.SetPageCollected("e_page_lights", 1);
+        app.WordCollectionManager.IncrementTotalNumberCollectedPages();
+        State.setCounter("system.e_hud_spellbook_lite_hud_element_unlocked", 1);
+        Begin(new { initialCounters = new { maxTime = 90 } });
+        Rests(() => Screen.Object.GetAllBelow<SpellbookLiteHUDIcon>().Single(static icon => icon.Object.IsActive).OnTap(), () => app.UIManager!.SpellbookLiteController!.Close());
+        Rests(() => app.UIManager!.ToggleLoadingOverlay(true), () => app.UIManager!.ToggleLoadingOverlay(false));
+
+        void Rests(Action cover, Action uncover)
+        {
+            Seconds(2);
+            cover();
+            Seconds(.1);
+            var left = Engine.GetTimer();
+            Seconds(5);
+            Assert.Equal(left, Engine.GetTimer());
+            uncover();
+            Seconds(5);
+            Assert.InRange(Engine.GetTimer(), left - 6, left - 4);
+        }
     }
 
     [Fact]
