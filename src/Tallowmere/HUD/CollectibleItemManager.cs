@@ -125,6 +125,18 @@ public class CollectibleItemManager : BaseManager
 
     public void RemoveItemCount(string itemName, int itemAmount) => Lower(_totalItemCounts, itemName, itemAmount);
 
+    /// <summary>Counts items as flying that will set off later.</summary>
+    public void HoldBack(IReadOnlyList<ItemAmount> items)
+    {
+        foreach (var (item, amount) in items) AddItemCount(GetItemName(item), amount);
+    }
+
+    /// <summary>Ends that. Let them fly in the same frame.</summary>
+    public void Release(IReadOnlyList<ItemAmount> items)
+    {
+        foreach (var (item, amount) in items) RemoveItemCount(GetItemName(item), amount);
+    }
+
     public static string GetItemName(Item? item) => item?.Name ?? "";
 
     public void OnCollectableCollected(CollectibleItem item, string name, int amount)

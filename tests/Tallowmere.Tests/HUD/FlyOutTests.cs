@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Reflection;
 using Tallowmere.HUD;
+using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
@@ -51,6 +52,21 @@ public sealed class FlyOutTests : StartTest
         finally { CollectibleItem.Collected -= Land; }
         Assert.Equal([.. Enumerable.Repeat(1, 25), 75], landed.Select(static one => one.Amount));
         Assert.Equal(("10", "11", "110"), (landed[0].Before, landed[1].Before, Purse));
+    }
+
+    [Fact]
+    public void What_a_new_level_of_experience_brings_is_counted_when_it_has_been_celebrated()
+    {
+        Begin();
+        Enter(coins: 10);
+        App.TryStartLevel(Levelset.GetLevelByName(GameEventManager.GetEventList()[0].levelList![0])!);
+        var counters = GameState.GetGameState();
+        counters.incrementCounter("player.inventory.e_item_experience", App.Context!.Player!.GetNextLevelData()!.RequiredExperience);
+        Seconds(3);
+        Assert.Equal("10", Purse);
+        for (var i = 0; i < 3; i++) App.UIManager!.RunActionQueue();
+        Seconds(20);
+        Assert.Equal($"{counters.getCounter("player.inventory.e_item_coin")}", Purse);
     }
 
     [Fact]

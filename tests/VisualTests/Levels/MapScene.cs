@@ -1,6 +1,9 @@
 using Tallowmere.App;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Map;
+using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 
@@ -74,5 +77,61 @@ public sealed class StepOnTheMap() : MapScene("e_event_tallowmere")
         Step("and runs along the cobbles", () => { }, .35);
         Step("the next level wakes", () => { }, .35);
         Step("it waits", () => { }, 1.5);
+    }
+}
+
+/// <summary>From the map into a level, and back by both ways: left in the middle, and won.</summary>
+public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
+{
+    LevelTouches Touches => new(Scene);
+
+    UIManager UI => App.UIManager!;
+
+    protected override void Build()
+    {
+        Open(won: 3);
+        Step("the next level waits", () => { }, 5);
+        Step("what it is", PressNext, 1);
+        Step("it comes", () => Touches.Press("Play"), .3);
+        Step("the level", () => { }, 2);
+        Step("leave?", () =>
+        {
+            Assert.False(UI.LevelMenuController!.IsOpen);
+            Touches.Press("Back");
+        }, 1);
+        Step("back", () => Touches.Press("Confirm"), .35);
+        Step("as it was", () => { }, 3);
+        Step("once more", () =>
+        {
+            AssertOnTheMap();
+            PressNext();
+            Touches.Press("Play");
+        }, 2);
+        Step("won", () => App.InGameManager!.DebugGameOverWin(3), 6);
+        Step("back again", () => Touches.Press("OK"), .35);
+        Step("a new helper", () => { }, 4);
+        Step("a step further", () => Touches.Press("On"), 1.2);
+        Step("the one after it waits", () => { }, 4);
+        Step("what that is", () => { AssertOnTheMap(); PressNext(); }, 1);
+    }
+
+    /// <summary>Nothing of the level is left, and the map can be pressed.</summary>
+    void AssertOnTheMap()
+    {
+        Assert.Equal((true, false, false), (UI.LevelMenuController!.IsOpen, UI.InputBlocked, UI.PopupsOpen));
+        Assert.Null(Scene.Find<GameScreenController>());
+        Assert.Equal(HudAnimationState.Showing, UI.HudAnimationState);
+    }
+
+    void PressNext()
+    {
+        var next = GameState.GetGameState().getCounter(Chapter.GetEventLevelCounter()) + 1;
+        var button = UI.LevelMenuController!.Object.GetBelow<NodeMapGenerator>()!.FindNode(next)!.Button!;
+        var at = LevelTouches.OnScreen(button.Transform);
+        Scene.Input.PressPointer(at);
+        Touches.Frame();
+        Scene.Input.ReleasePointer(at);
+        Touches.Frame();
+        Assert.True(UI.PopupsOpen);
     }
 }

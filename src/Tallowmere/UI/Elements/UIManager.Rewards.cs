@@ -44,11 +44,13 @@ public partial class UIManager
     void OnLevelChanged(ExperienceLevelData? prev, ExperienceLevelData? next)
     {
         if (next is null) return;
+        var (rewards, flights) = (ItemArray.FromDictionarySafe(next.Rewards), _appManager?.CollectibleManager);
+        flights?.HoldBack(rewards);   // the player has them already, and is to see them come
         _queuedReturnToLevelSelectActions.Add(() =>
         {
-            var rewards = ItemArray.FromDictionarySafe(next.Rewards);
             Celebrate<LevelUpController>("Prefabs/UICommon/Dialogs/LevelUpDialog", popup => popup.Open(rewards, next));
-            if (rewards.Count > 0) _appManager?.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1);
+            flights?.Release(rewards);
+            flights?.PopItemsRandom(rewards, Vector3.Zero, 1);
         });
         if (!IsInLevel && LoadingController is not { IsOpen: true }) RunActionQueue();
     }
