@@ -215,7 +215,8 @@ public partial class AppManager
     public bool TryShowTermsOfService()
     {
         _tosAccepted = UIManager?.TermsOfServiceController is null || TermsOfServiceManager?.ShouldPrompt() != true;
-        if (!_tosAccepted) UIManager!.OpenPopupPrefab<Popup>(UIManager.TermsOfServiceController, onCloseCallback: () => _tosAccepted = true);
+        if (!_tosAccepted && UIManager!.OpenPopupPrefab<Popup>(UIManager.TermsOfServiceController, onCloseCallback: () => _tosAccepted = true) is null)
+            throw new InvalidOperationException("The terms of service cannot be shown.");   // or everybody would wait for ever
         return !_tosAccepted;
     }
 

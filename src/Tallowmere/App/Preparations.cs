@@ -36,8 +36,10 @@ public sealed class Preparations
 
     static JObject ReadRecord(string path, string text)
     {
-        try { return (JObject)JsonUtils.DeserializeAsObject(text); }
+        JObject record;
+        try { record = (JObject)JsonUtils.DeserializeAsObject(text); }
         catch (Exception failure) { throw new FormatException($"{path} is no record: {failure.Message}", failure); }
+        return record["eTID"] is { Type: JTokenType.String } ? record : throw new FormatException($"{path} is no record: it has no eTID.");
     }
 
     /// <summary>Whatever reads records and rules is compiled when it is first used, and what writes the player, in the middle of play.</summary>

@@ -46,15 +46,12 @@ public class CollectibleItemManager : BaseManager
 
     protected override void OnDisabled() => CollectibleItem.Collected -= OnCollectableCollected;
 
-    /// <summary>Whatever is still on its way would never land.</summary>
+    /// <summary>Whatever is still on its way would never land. All icons go with the layer on which they fly.</summary>
     protected override void OnShutdown()
     {
-        foreach (var icon in flying)
-        {
-            icon.Cleanup();
-            pool!.Return(icon);
-        }
+        foreach (var icon in flying) icon.Cleanup();
         flying.Clear();
+        pool = null;
         _poppedItemCounts.Clear();
         _totalItemCounts.Clear();
     }

@@ -32,6 +32,10 @@ public sealed class RestartTests : StartTest
         PlayFirstLevel();
         App.InGameManager!.DebugGameOverWin(2);
         Assert.Equal(2, GameState.GetGameState().getCounter("system.stars_e_level_101"));
+        var reward = App.Context!.Player!.ExperienceItem!.Name;
+        Assert.NotEqual(0, App.CollectibleManager!.GetAmount(reward));
+        for (var i = 0; i < 600; i++) Frame(1 / 60d);
+        Assert.Equal(0, App.CollectibleManager.GetAmount(reward));   // it has flown, with icons of the new life
     }
 
     [Theory]

@@ -101,8 +101,6 @@ public class ScriptableActionManager : BaseManager
         inactive.Clear();
         _inactiveRequirements.Clear();
         foreach (var id in _appManager?.Context?.Player?.ScriptableActionEtids ?? []) Arm(id);
-        foreach (var (trigger, _) in _scriptableEventToScriptableActions)
-            if (awaited.Add(trigger.SystemEventValue)) _appManager!.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
     }
 
     void Disarm()
@@ -125,6 +123,9 @@ public class ScriptableActionManager : BaseManager
             return;
         }
         if (!ReadEventNames(script)) return;
+        // Also for one that may not begin yet: the event that lets it in may be the one that fires it.
+        foreach (var trigger in triggers)
+            if (awaited.Add(trigger.SystemEventValue)) _appManager!.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
         if (MeetsRequirements(script)) _scriptableEventToScriptableActions.AddRange(triggers.Select(trigger => (trigger, script)));
         else
         {

@@ -82,7 +82,7 @@ public partial class UIManager
         _appManager?.AudioManager?.PlaySFX("e_sfx_fanfare");
         var popup = Make<T>(template, ModalViewport);
         popup?.IsAutoPop = true;
-        OpenPopup(popup, onCloseCallback: RunActionQueue, onOpenCallback: setUp, openChildren: false);
+        if (OpenPopup(popup, onCloseCallback: RunActionQueue, onOpenCallback: setUp, openChildren: false) is null) RunActionQueue();
     }
 
     bool IsInLevel => _appManager?.InGameManager.OrNull()?.IsInGame() == true;

@@ -130,6 +130,17 @@ public class ScriptTests : TutorialTest
     }
 
     [Fact]
+    public void The_event_that_lets_a_script_in_can_fire_it()
+    {
+        var script = Script("late", On(SystemEventType.OnLevelStarted, "e_level_01"));
+        script.Requirements = [new() { CheckSubject = "e_item_lamp" }];
+        Arm();
+        script.Requirements.Clear();
+        Happen(SystemEventType.OnLevelStarted, "e_level_01");
+        Assert.Equal(["end late", "start late"], heard);
+    }
+
+    [Fact]
     public void Many_old_scripts_hold_a_new_one_up_for_a_frame_only()
     {
         for (var i = 0; i < 25; i++) Script($"old {i}", On(SystemEventType.OnShopOpened, $"{i}"));
