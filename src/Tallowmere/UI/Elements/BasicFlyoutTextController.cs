@@ -11,7 +11,7 @@ namespace Tallowmere.UI.Elements;
 /// <summary>A short text that comes up where something happened, and goes again by itself.</summary>
 public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeListener
 {
-    const float Margin = 40;
+    const float Margin = 40, GroundMargin = 80;   // the ground is soft at its edges
 
     [Cloned] internal Text? _text;
     [Cloned] internal Transform? _bgRect;
@@ -27,13 +27,13 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
         StartRoutine(Fit());
     }
 
-    /// <summary>Takes the text's width, and moves into the parent sideways.</summary>
+    /// <summary>Gives the ground the text's size, and moves into the parent sideways.</summary>
     IEnumerator Fit()
     {
         yield return Wait.EndOfFrame;   // by then it is where it belongs
         if (!_text.Exists()) yield break;
         var width = _text.DrawnSize.X + Margin;
-        _bgRect?.SetWidth(width * 1.2f);
+        if (_bgRect.Exists()) _bgRect.Size = new(width * 1.2f, _text.DrawnSize.Y + GroundMargin);   // a long text takes several lines
         if (Transform.Parent is not { } around) yield break;
         var half = Vector3.TransformNormal(new(width, 0, 0), Transform.ToWorld).X / 2;   // the text itself is still growing
         var x = Transform.Position.X;
