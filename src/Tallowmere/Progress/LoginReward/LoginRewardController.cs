@@ -1,9 +1,131 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.UI;
 
 namespace Tallowmere.Progress.LoginReward;
 
-/// <summary>The days for which the player is rewarded.</summary>
-public abstract class LoginRewardController : Popup
+/// <summary>The days for which the player is rewarded: those that were, those that wait, and when the next one comes.</summary>
+public sealed class LoginRewardController : Popup
 {
-    public abstract void Open();
+    const string Family = "daily_rewards", CollectSound = "e_sfx_reward_collect";
+
+    [Cloned] internal PrefabListController _listController = null!;
+    [Cloned] internal Text _buttonText = null!;
+
+    /// <summary>A last day that stands alone in its row.</summary>
+    [Cloned] internal TimedRewardListItemController? _uniqueCard;
+    [Cloned] internal GridLayout _itemGrid = null!;
+
+    List<LoginDayReward>? _allCollectibleRewards;
+
+    PlayerLoginRewardSystem? Rewards => _appManager!.Context is { IsLoaded: true, Player.LoginReward: { } rewards } ? rewards : null;
+
+    protected override bool OnInit() => true;
+
+    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnDailyRewardsOpened);
+
+    protected override void OnBeforeClose() => _allCollectibleRewards = null;
+
+    public override void OnCloseClicked()
+    {
+        AppManager.data?.countCall(Family, "close");
+        base.OnCloseClicked();
+    }
+
+    public void Open()
+    {
+        Rewards?.RefreshRewardsLocalSim();
+        Setup();
+    }
+
+    public void Setup()
+    {
+        _allCollectibleRewards = null;
+        if (Rewards is not { } system)
+        {
+            Log<LoginRewardController>.Error("Player not loaded when opening login reward controller");
+            return;
+        }
+        _listController.ClearList();
+        UIUtils.SafeSetActive(_uniqueCard, false);
+        if (system.Settings is null)
+        {
+            Log<LoginRewardController>.Error("Player does not have login reward configuration");
+            return;
+        }
+        var (next, days) = (system.NextEarnedIntervalIndex, system.Rewards ?? []);
+        for (var i = 0; i < days.Count; i++)
+        {
+            TimeStamp? target = i < next ? TimeStamp.Zero : i == next ? AppManager.NowTimeStamp + system.TimeRemaining : null;
+            var isAlone = i == days.Count - 1 && _itemGrid.Columns > 0 && days.Count % _itemGrid.Columns != 0;
+            var card = isAlone && _uniqueCard.Exists() ? _uniqueCard : _listController.GetOrMake<TimedRewardListItemController>(i);
+            card.Object.SetActive(true);
+            card.Setup(FormattableString.Invariant($"Day {i + 1}"), days[i], i == next, target, OnCardCollected);
+            if (days[i].CollectStatus == LoginRewardCollectStatus.Collectible) (_allCollectibleRewards ??= []).Add(days[i]);
+        }
+        _buttonText.Content = _allCollectibleRewards is null ? "OK" : "COLLECT ALL";
+    }
+
+    // ---- Collecting ----
+
+    public void OnCardCollected(TimedRewardListItemController card, LoginDayReward reward)
+    {
+        if (TryCollect([reward]))
+        {
+            _appManager!.AudioManager?.PlaySFX(CollectSound, 1);
+            ShowCardCollectionVFX(card);
+        }
+        Setup();
+    }
+
+    public void OnMainButtonClicked()
+    {
+        if (_allCollectibleRewards is not { } waiting)
+        {
+            OnCloseClicked();
+            return;
+        }
+        TryCollect(waiting);
+        _listController.ForEach<TimedRewardListItemController>(Celebrate);
+        if (_uniqueCard.Exists()) Celebrate(_uniqueCard);
+        Setup();
+
+        void Celebrate(TimedRewardListItemController card)
+        {
+            if (card.Object.IsActiveSelf && card.Reward is { } reward && waiting.Contains(reward)) ShowCardCollectionVFX(card);
+        }
+    }
+
+    /// <summary>Collects what can be collected, and lets it fly. False when there was nothing.</summary>
+    public bool TryCollect(List<LoginDayReward> rewardsToTryToCollect)
+    {
+        if (Rewards is not { } system) return false;
+        system.RefreshRewardsLocalSim();
+        if (!system.TryClaimReward(rewardsToTryToCollect)) return false;
+        _appManager!.CollectibleManager?.PopItemsRandom(system.LastEarnedLoginRewards, Vector3.Zero, 0);
+        return true;
+    }
+
+    /// <summary>Lets a copy of the card go up in light.</summary>
+    public void ShowCardCollectionVFX(TimedRewardListItemController card)
+    {
+        if (Content.Template(LoginRewardTemplate.CollectEffect) is not { } template || UI?.OverlayViewport is not { } sky) return;
+        var effect = template.Clone(sky.Object);
+        effect.Transform.Position = card.Transform.Position;
+        if (effect.Get<LoginRewardCollectVFXController>() is not { } player) return;
+
+        var copy = card.Object.CloneDetached();
+        UIUtils.MatchRectTransforms(card.Object, copy);
+        (copy.Transform.AnchorMin, copy.Transform.AnchorMax) = (new(.5f), new(.5f));
+        copy.Broadcast(nameof(TimedRewardListItemController.DisableForAnimation));
+        player.SetupAndPlay(copy);
+        copy.Transform.LocalPosition = Vector3.Zero;
+    }
 }

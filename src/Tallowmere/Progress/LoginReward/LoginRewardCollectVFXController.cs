@@ -1,0 +1,27 @@
+using Tallowmere.Util.Effects;
+using Vessel;
+using Vessel.Motion;
+
+namespace Tallowmere.Progress.LoginReward;
+
+/// <summary>Lets something that was collected go up in light, and is gone with it.</summary>
+public sealed class LoginRewardCollectVFXController : Component, IAnimatorStateChangeListener
+{
+    internal const string Reveal = "reveal", Over = "Over";
+
+    [Cloned] internal Animator _animator = null!;
+    [Cloned] internal SceneObject _parentTarget = null!;
+
+    public void SetupAndPlay(SceneObject sourceObject)
+    {
+        sourceObject.Transform.SetParent(_parentTarget.Transform, keepPlace: false);
+        _animator.SetTrigger(Reveal);
+    }
+
+    public void OnStateEnter(AnimationStateInfo stateInfo, int layerIndex)
+    {
+        if (stateInfo.Name == Over) Object.Destroy();
+    }
+
+    public void OnStateExit(AnimationStateInfo stateInfo, int layerIndex) { }
+}

@@ -1,0 +1,131 @@
+using Tallowmere.App;
+using Tallowmere.HUD;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.LoginReward;
+using Tallowmere.Tests.UI;
+using Tallowmere.Tests.Util;
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace Tallowmere.Tests.Progress.LoginReward;
+
+/// <summary>The days of the loop as a player sees and collects them.</summary>
+public sealed class LoginRewardScreenTests : ScreenTest
+{
+    readonly SentCounts counts = new();
+
+    public LoginRewardScreenTests()
+    {
+        AppManager.data = counts.Data;
+        ModelDatabase.AddModel(new CurrencyItem { ModelId = "e_coin", Icon = "Things/Coin" });
+    }
+
+    public override void Dispose()
+    {
+        AppManager.data = null;
+        base.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>A player whose loop has so many days, with one coin more on each.</summary>
+    LoginRewardController Begin(int days)
+    {
+        ModelDatabase.AddModel(new PlayerLoginRewardSettings
+        {
+            ModelId = "e_days", IntervalDurationSeconds = 86400, LoginRewardLoop = [.. Enumerable.Range(1, days).Select(static day => new Dictionary<string, int> { ["e_coin"] = day })],
+        });
+        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.LoginRewardsTableId = new() { eTID = "e_days" };
+        Assert.True(App.Context!.NewPlayer().IsSuccessful);
+        return Open();
+    }
+
+    LoginRewardController Open()
+    {
+        var popup = UI.OpenPopupPrefab<LoginRewardController>(HudIconTemplates.LoginReward)!;
+        popup.Open();
+        return popup;
+    }
+
+    void Stay(LoginRewardController popup, int days)
+    {
+        App.OffsetTime(days, 0, 0, 0);
+        Frames(1);
+        popup.Open();
+    }
+
+    static IEnumerable<TimedRewardListItemController> Cards(LoginRewardController popup) =>
+        popup.Object.GetAllBelow<TimedRewardListItemController>().Where(static card => card.Object.IsActive).OrderBy(static card => card._label.Content, StringComparer.Ordinal);
+
+    /// <summary>A sign for each day: collected, waiting, next, hidden.</summary>
+    static string Look(LoginRewardController popup) => string.Concat(Cards(popup).Select(static card =>
+        (card._checkmarkContainer!.IsActive ? "v" : "") + (card._collectButton!.IsActive ? "!" : "") + (card._timerContainer!.IsActive ? ":" : "") + (card._unearnedCover!.IsActive ? "-" : "")));
+
+    void Press(LoginRewardController popup, string button) =>
+        popup.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Click();
+
+    int Coins => Player.Inventory.GetAmount("e_coin");
+
+    int Effects => UI.OverlayViewport!.Object.GetAllBelow<LoginRewardCollectVFXController>().Count;
+
+    [Theory]
+    [InlineData(7, true)]
+    [InlineData(6, false)]
+    [InlineData(8, true)]
+    public void A_last_day_that_is_alone_in_its_row_is_the_door(int days, bool hasDoor)
+    {
+        var popup = Begin(days);
+        Assert.Equal((days, hasDoor), (Cards(popup).Count(), popup._uniqueCard!.Object.IsActive));
+        Assert.Equal("!:" + new string('-', days - 2), Look(popup));
+        if (hasDoor) Assert.Equal($"Day {days}", popup._uniqueCard._label.Content);
+    }
+
+    [Fact]
+    public void Days_are_collected_one_by_one_or_all_at_once()
+    {
+        var popup = Begin(7);
+        Assert.Equal("COLLECT ALL", popup._buttonText.Content);
+        Press(popup, "Collect");
+        Assert.Equal(("v:-----", "OK", 1, 1), (Look(popup), popup._buttonText.Content, Coins, Effects));
+
+        for (var day = 0; day < 3; day++) Stay(popup, 1);
+        Assert.Equal(("v!!!:--", "COLLECT ALL"), (Look(popup), popup._buttonText.Content));
+        counts.Sent.Clear();
+        Press(popup, "Main");
+        Assert.Equal(("vvvv:--", 1 + 2 + 3 + 4, 4), (Look(popup), Coins, Effects));
+        Frames(150);
+        Assert.Equal(0, Effects);   // they have burnt out
+
+        Press(popup, "Main");
+        Frames(60);
+        Assert.True(popup.IsDestroyed);
+        Assert.Contains("daily_rewards 1 close", counts.Sent);
+    }
+
+    [Fact]
+    public void Who_waits_for_the_next_day_can_collect_it_without_coming_back()
+    {
+        var popup = Begin(7);
+        Press(popup, "Collect");
+        App.OffsetTime(0, 23, 59, 0);
+        Frames(1);
+        popup.Setup();
+        Assert.Equal("v:-----", Look(popup));
+        App.OffsetTime(0, 0, 1, 0);
+        Frames(120);
+        Assert.Equal("v!-----", Look(popup));
+        Press(popup, "Collect");
+        Assert.Equal(("vv:----", 3), (Look(popup), Coins));
+    }
+
+    [Fact]
+    public void After_the_door_the_loop_begins_anew()
+    {
+        var popup = Begin(2);
+        Press(popup, "Collect");
+        Stay(popup, 1);
+        Assert.Equal("v!", Look(popup));
+        Press(popup, "Collect");
+        Assert.Equal((":-", 3), (Look(popup), Coins));
+    }
+}
