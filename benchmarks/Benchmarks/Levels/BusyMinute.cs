@@ -29,8 +29,8 @@ static class BusyMinute
 
     readonly record struct Event(int Frame, Touch Touch, float X, float Y);
 
-    /// <returns>The time within which 99 % of the frames were there.</returns>
-    public static double Replay()
+    /// <returns>The times in milliseconds within which half of the frames were there, and 99 % of them.</returns>
+    public static (double Half, double Most) Replay()
     {
         var saves = new List<double> { LongMemory.SaveForTheFirstTime() };
         var events = new Queue<Event>(File.ReadLines(recording).Select(Parse));
@@ -62,7 +62,7 @@ static class BusyMinute
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
             $"{Frames} frames: half within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Rest} frames at rest allocated {garbage} bytes"));
-        return milliseconds[Frames * 99 / 100];
+        return (milliseconds[Frames / 2], milliseconds[Frames * 99 / 100]);
 
         double Show()
         {

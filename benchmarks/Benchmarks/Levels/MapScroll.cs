@@ -18,7 +18,7 @@ static class MapScroll
 
     public static void Compare()
     {
-        var busy = BusyMinute.Replay();
+        var busy = BusyMinute.Replay().Most;
         Scene.Current.Dispose();
         using var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();

@@ -130,7 +130,7 @@ public sealed class DebugManager : BaseManager
         var screen = Scene.ScreenSize;
         var scale = _sizeGUI * MathF.Min(screen.X / Canvas.Size.X, screen.Y / Canvas.Size.Y);
         _guisf = new(scale, scale, 1);
-        var bar = screen.X * .05f / scale;
+        var bar = Canvas.Size.X * .05f / _sizeGUI;   // for a finger
         Gui.Skin.VerticalScrollBar = Gui.Skin.VerticalScrollBar with { FixedWidth = bar };
         Gui.Skin.VerticalScrollBarThumb = Gui.Skin.VerticalScrollBarThumb with { FixedWidth = bar };
         Gui.Place(new(_guisf.X, _guisf.Y), scale);

@@ -1,0 +1,33 @@
+using Tallowmere.DebugMenu;
+using Tallowmere.Tests.App;
+using Vessel;
+using Vessel.Input;
+using Vessel.Immediate;
+
+namespace Tallowmere.Tests.DebugMenu;
+
+/// <summary>The menu is there when it is needed most.</summary>
+public sealed class DebugMenuAtStartTests : StartTest
+{
+    public DebugMenuAtStartTests() => AppConfig.IsForDevelopers = true;
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void It_opens_while_the_game_is_loading_and_after_that_has_failed(bool hasFailed)
+    {
+        Begin(hasFailed ? static () => throw new InvalidOperationException("no services") : null);
+        if (hasFailed) Assert.Equal("error", Load());
+        Scene.Input.PressKey(Key.F1);
+        Frame();
+        Frame();
+        Assert.NotEqual(hasFailed, App.IsLoading);
+        Assert.NotNull(Scene.Find<GuiView>()!.Find("(Restart)"));
+    }
+
+    public override void Dispose()
+    {
+        AppConfig.IsForDevelopers = false;
+        base.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}
