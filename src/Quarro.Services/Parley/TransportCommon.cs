@@ -126,7 +126,18 @@ public abstract class TransportCommon : TransportBase
         }
     }
 
-    protected void InvokeMessageReceived(string message) => threadDispatcher?.Invoke(() => MessageReceived?.Invoke(this, new(message)));
+    /// <summary>
+    /// Tells of a text. The last words of a connection are still heard after its end, but not by whoever wants another one: they may ask
+    /// that one to leave.
+    /// </summary>
+    protected void InvokeMessageReceived(string message)
+    {
+        var begun = Socket;
+        threadDispatcher?.Invoke(() =>
+        {
+            if (state is not State.Disconnecting && (Socket is null || Socket == begun)) MessageReceived?.Invoke(this, new(message));
+        });
+    }
 
     /// <summary>Runs an action after a delay, on the dispatcher's thread.</summary>
     protected Core.Util.ITimer? StartTimer(TimeSpan delay, Action action) => threadDispatcher?.StartTimer(delay, action);

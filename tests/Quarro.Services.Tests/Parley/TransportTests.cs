@@ -68,6 +68,39 @@ public sealed class TransportTests : EngineTest
         Assert.Equal([true, false], sockets.Made.Select(static socket => socket.IsDisposed));
     }
 
+    [Theory]
+    [InlineData(true, "bye")]
+    [InlineData(false, null)]   // for the next one it may be an order to leave
+    public void The_last_words_of_a_connection_are_heard_unless_there_is_another(bool isLast, string? expected)
+    {
+        var frames = new ManualThreadDispatcher(invokeOnThisThread: false);
+        using var transport = Listened(new TransportTcp(new TcpTransportFactory(), frames, settings));
+        transport.Connect();
+        using var peer = Await(listener.AcceptTcpClientAsync());
+        Until(() => transport.State is State.Connected);
+        frames.ProcessQueue();
+        peer.GetStream().Write("bye\n"u8);
+        Until(() => frames.HasQueuedActions);
+        transport.Disconnect();
+        if (!isLast) transport.Connect();
+        frames.ProcessQueue();
+        Assert.Equal(expected, heard.Find(static text => text is "bye"));
+    }
+
+    [Fact]
+    public void A_web_socket_on_its_way_out_is_not_listened_to()
+    {
+        var frames = new ManualThreadDispatcher(invokeOnThisThread: false);
+        using var transport = Listened(new TransportWebSocket(frames, settings, new Echoes()));
+        transport.Connect();
+        transport.Send("before");
+        frames.ProcessQueue();
+        transport.Send("after");
+        transport.Disconnect();
+        frames.ProcessQueue();
+        Assert.Equal(["Connecting", "Connected", "before", "Disconnecting"], heard);
+    }
+
     [Fact]
     public void A_web_socket_that_was_given_up_never_opens()
     {
@@ -93,6 +126,21 @@ public sealed class TransportTests : EngineTest
         var bytes = new byte[length];
         await peer.GetStream().ReadExactlyAsync(bytes);
         return System.Text.Encoding.UTF8.GetString(bytes);
+    }
+
+    /// <summary>Makes web sockets that say what they are told, and never agree to the end.</summary>
+    sealed class Echoes : WebSocketFactoryBase
+    {
+        protected override WebSocketBase CreateWebSocket() => new Echo();
+
+        sealed class Echo : WebSocketBase
+        {
+            public override ReadyState ReadyState => ReadyState.Open;
+            public override void Connect(Uri url, string[] protocols) => FireOnOpen(new());
+            public override void Send(string data) => FireOnMessage(new(data));
+            public override void Send(byte[] data) => FireOnMessage(new(data));
+            public override void Close(ushort code, string reason) { }
+        }
     }
 
     sealed class SlowSockets : TransportFactoryBase
