@@ -85,7 +85,7 @@ static class LoginRewardTemplate
         var label = day.Chip("Day", "", 0, height / 2 + (isDoor ? 24 : 9), 124, height: 50);
         var gold = label.Object.Parent!.Fill("Lit").Show(Marks.ChipOf(Theme.GoldTop, Theme.GoldLow));
         gold.Transform.MoveToBack();
-        gold.Add<Noticed>(n => n._label = label);
+        InkWhile.On(gold, label, Theme.LitBrown);
 
         return day.Add<TimedRewardListItemController>(d =>
         {
@@ -104,16 +104,6 @@ static class LoginRewardTemplate
         var amount = reward.Box("Amount", size * .32f, size * -.5f, size * 1.1f, 50).Say("", size > 100 ? 40 : 32, Color.White);
         amount.Edge = chipEdge;
         return reward.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount)).Object;
-    }
-
-    /// <summary>Dark writing for a chip in the light.</summary>
-    sealed class Noticed : Component
-    {
-        [Cloned] internal Text _label = null!;
-
-        protected override void OnEnabled() => _label.Tint = Theme.LitBrown;
-
-        protected override void OnDisabled() => _label.Tint = Theme.Cream;
     }
 
     // ---- When it is collected ----

@@ -1,9 +1,104 @@
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Tallowmere.Util.Scenes;
+using Vessel;
 
 namespace Tallowmere.Progress.Quests;
 
-/// <summary>The quests of the day.</summary>
-public abstract class QuestController : Popup
+/// <summary>The quests of the day, and how long it lasts.</summary>
+public sealed class QuestController : Popup
 {
-    public abstract void Open();
+    const string Family = "daily_quests";
+
+    /// <summary>A countdown ends a little early, and days begin within a second: when it ends, this one must be over.</summary>
+    static readonly TimeSpan untilItIsOver = TimeSpan.FromSeconds(2);
+
+    [Cloned] internal PrefabListController _listController = null!;
+    [Cloned] internal CountdownTimerController _countdownTimer = null!;
+    [Cloned] internal SceneObject? _collectAllButton;
+
+    /// <summary>For developers: draws other quests.</summary>
+    [Cloned] internal SceneObject? _debugRefresh;
+
+    TimeStamp _targetTime;
+
+    PlayerQuestSystem? Quests => _appManager!.Context is { IsLoaded: true, Player.Quests: { } quests } ? quests : null;
+
+    protected override bool OnInit() => true;
+
+    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnQuestsOpened);
+
+    public override void OnCloseClicked()
+    {
+        AppManager.data?.countCall(Family, "close");
+        base.OnCloseClicked();
+    }
+
+    public void Open()
+    {
+        AppManager.data?.countCall(Family, "open");
+        RenderView();
+    }
+
+    public void RenderView()
+    {
+        if (Quests is not { } system)
+        {
+            Log<QuestController>.Error("Player not loaded when opening daily quests controller");
+            return;
+        }
+        RenderButtons(system);
+        RenderTimer();
+        RenderQuests(system);
+    }
+
+    void RenderButtons(PlayerQuestSystem system)
+    {
+        UIUtils.SafeSetActive(_debugRefresh, UI is { DebugUIDisabled: false });
+        UIUtils.SafeSetActive(_collectAllButton, system.CheckForUncollectedRewards());
+    }
+
+    void RenderTimer()
+    {
+        _targetTime = new(TimeSpan.FromMilliseconds(_appManager!.GetResetTime()));
+        _countdownTimer.Setup(_targetTime + untilItIsOver, OnTimeout);
+    }
+
+    void RenderQuests(PlayerQuestSystem system)
+    {
+        _listController.ClearList();
+        for (var i = 0; i < system.Quests.Count; i++)
+        {
+            var row = _listController.GetOrMake<QuestItemController>(i);
+            row.Object.SetActive(true);
+            row.Setup(system.Quests[i], RenderView);
+        }
+    }
+
+    /// <summary>Another day has begun, with quests of its own.</summary>
+    public void OnTimeout()
+    {
+        Quests?.UpdateQuests(false);
+        RenderView();
+    }
+
+    public void DebugRefresh()
+    {
+        Quests?.UpdateQuests(true);
+        RenderView();
+    }
+
+    // ---- Collecting ----
+
+    public void CollectAll()
+    {
+        _listController.ForEach(TryExecuteRewards);
+        RenderView();
+        AppManager.data?.countCall(Family, "collect_all");
+    }
+
+    public void TryExecuteRewards(SceneObject o) => o.Get<QuestItemController>()?.TryCollectRewards();
 }

@@ -1,0 +1,84 @@
+using Tallowmere.App;
+using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util.Scenes;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Progress.Quests;
+
+/// <summary>A quest: what is to be done, how far the player has come, and what it brings.</summary>
+public sealed class QuestItemController : Component
+{
+    const string CollectSound = "e_sfx_reward_collect";
+
+    [Cloned] internal Text _label = null!, _progressText = null!, _completeProgressText = null!;
+    [Cloned] internal PrefabListController _rewardList = null!;
+    [Cloned] internal SceneObject? _checkmarkContainer, _collectButton, _debugCompleteButton, _progressContainer, _completeProgressContainer;
+    [Cloned] internal Picture _progressFill = null!;
+
+    /// <summary>What else is seen of it, by the name of its state.</summary>
+    [Cloned] internal StateSwitch? _look;
+
+    Quest _quest = null!;
+    Action? _refreshCallback;
+
+    public void Setup(Quest quest, Action refreshCallback)
+    {
+        (_quest, _refreshCallback) = (quest, refreshCallback);
+        _label.Content = quest.LocalizeQuestString();
+        UpdateState();
+    }
+
+    public void UpdateState()
+    {
+        var state = _quest.QuestState;
+        var isDone = state is QuestState.QuestCompleted;
+        var isCollected = state is QuestState.QuestRewardsCollected;
+        UIUtils.SafeSetState(_look, state.ToString());
+        UIUtils.SafeSetActive([_collectButton, _completeProgressContainer], isDone);
+        UIUtils.SafeSetActive(_progressContainer, !isDone);
+        UIUtils.SafeSetActive(_rewardList, !isCollected);
+        UIUtils.SafeSetActive(_checkmarkContainer, isCollected);
+        UIUtils.SafeSetActive(_debugCompleteButton, AppManager.singleton?.UIManager is { DebugUIDisabled: false });
+        if (!isCollected) SetupRewards(_quest.GetRewardsArray());
+        if (isDone) _completeProgressText.Content = _quest.ProgressText;
+        else SetupProgress();
+    }
+
+    public void SetupRewards(ItemArray rewards)
+    {
+        _rewardList.ClearList();
+        for (var i = 0; i < rewards.Count; i++)
+        {
+            var (item, amount) = rewards[i];
+            var label = _rewardList.GetOrMake<ItemIconLabel>(i);
+            label.Object.SetActive(true);
+            label.Setup(item, FormattableString.Invariant($"x{amount}"));
+        }
+    }
+
+    public void SetupProgress()
+    {
+        UIUtils.SafeSetActive(_progressContainer, true);
+        _progressFill.FillAmount = Math.Clamp(_quest.Progress, 0, 1);
+        _progressText.Content = _quest.ProgressText;
+    }
+
+    /// <summary>Also for a quest that was done since it was drawn.</summary>
+    public void TryCollectRewards()
+    {
+        if (_quest.CheckProgress() != 1 || _quest.QuestState is QuestState.QuestRewardsCollected) return;
+        AppManager.singleton?.AudioManager?.PlaySFX(CollectSound, 1);
+        _quest.ExecuteRewards();
+        UpdateState();
+        _refreshCallback?.Invoke();
+    }
+
+    /// <summary>For developers.</summary>
+    public void DebugCompleteQuest()
+    {
+        _quest.DebugCompleteQuest();
+        _refreshCallback?.Invoke();
+    }
+}

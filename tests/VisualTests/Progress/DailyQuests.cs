@@ -1,0 +1,52 @@
+using Tallowmere.HUD;
+using Tallowmere.Progress.Quests;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using VisualTests.Shell;
+
+namespace VisualTests.Progress;
+
+/// <summary>The board of quests: under way, done and collected, one by one or all at once.</summary>
+public sealed class DailyQuests : ShellScene
+{
+    QuestController? board;
+
+    PlayerQuestSystem Quests => App.Context!.Player!.Quests;
+
+    protected override void Build()
+    {
+        Step("a new day", () =>
+        {
+            Quests.UpdateQuests(false);
+            board = UI.OpenPopupPrefab<QuestController>(HudIconTemplates.Quests)!;
+            board.Open();
+        }, 1.2);
+        Step("one is done", () => { Do(0, 1); Do(1, .5f); }, .3);
+        Step("and collected", () => Press("Collect"), .4);
+        Step("the others, too", () => { Do(1, 1); Do(2, 1); }, 3);
+        Step("all at once", () => Press("All"), .4);
+        Step("a quiet evening", () => { }, 5);
+        Step("for developers", () =>
+        {
+            UI.DebugUIDisabled = false;
+            board!.DebugRefresh();
+        }, .3);
+        Step("in a wide window", () =>
+        {
+            UI.DebugUIDisabled = true;
+            board!.RenderView();
+            Scene.ScreenSize = new(1920, 1080);
+        }, .5);
+    }
+
+    void Do(int quest, float share)
+    {
+        var target = Quests.Quests[quest].Target;
+        GameState.GetGameState().setCounter(target.Subject!, (int)MathF.Ceiling(target.Amount * share));
+        Quests.UpdateQuests(false);
+        board!.RenderView();
+    }
+
+    /// <summary>The first that is seen.</summary>
+    void Press(string name) => board!.Object.GetAllBelow<UIButton>().FirstOrDefault(button => button.Object.IsActive && button.Object.Name == name)?.Click();
+}
