@@ -30,6 +30,9 @@ public partial class AppManager
         }
     }
 
+    /// <summary>For a player who comes with a clock of their own, by which their day and their rewards go from the first moment.</summary>
+    internal static void ReadClockAnew() => _lastTimeUpdateFrame = NeverRead;
+
     public static long CurrentUnixTimeSec => CurrentUnixTimeMs / 1000;
 
     public static TimeStamp NowTimeStamp => new(TimeUtils.UnixTimeStampToDateTime(CurrentUnixTimeMs));

@@ -144,7 +144,11 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     }
 
     /// <summary>Sets the game's clock as the player left it. Only who comes to play does that: others' records are read, too.</summary>
-    internal void TakeOverClock() => (TimeOffsetInS, _timeOffset) = (TimeOffset, null);
+    internal void TakeOverClock()
+    {
+        (TimeOffsetInS, _timeOffset) = (TimeOffset, null);
+        AppManager.ReadClockAnew();
+    }
 
     public void SetupNew()
     {

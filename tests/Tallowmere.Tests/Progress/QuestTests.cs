@@ -63,6 +63,17 @@ public sealed class QuestTests : GameTest
     }
 
     [Theory]
+    [InlineData(null)]
+    [InlineData("dya.words")]
+    public void A_quest_without_a_counter_never_moves_and_keeps_nobody_out(string? counter)
+    {
+        set.Quests = [Quest(counter!), Quest("day.a")];
+        App.NewDay();
+        GameState.GetGameState().setCounter("day.a", 20);
+        Assert.Equal("day.a", Assert.Single(Quests.UpdateQuests(refresh: false)).Target.Subject);
+    }
+
+    [Theory]
     [InlineData(11, false)]       // still the same day
     [InlineData(13, true)]
     [InlineData(-24 * 365, true)]   // it had begun while the clock was a year ahead

@@ -127,23 +127,28 @@ public class PlayerLoginRewardSystem : PlayerSystem
     {
         if (Settings is null || !IsFullyEarned && AppManager.CurrentUnixTimeSec - LastClaimTime.TotalSeconds > Settings.IntervalDurationSeconds) return false;
 
+        var days = rewards.FindAll(static day => day.CollectStatus == LoginRewardCollectStatus.Collectible);
+        if (days.Count == 0) return false;
+
         var earned = new ItemArray();
-        foreach (var day in rewards)
+        foreach (var day in days)
         {
-            if (day.CollectStatus != LoginRewardCollectStatus.Collectible) continue;
             earned.AddRange(day.Items.Where(static entry => entry is { Item: not null, Amount: > 0 }));   // content may have changed since
             day.CollectStatus = LoginRewardCollectStatus.Collected;
         }
-        if (earned.Count == 0) return false;
+        if (earned.Count > 0) Give(earned);
+        if (IsFullyEarned && !GetHasCollectibleRewards()) Begin(AppManager.NowTimeStamp - (Interval - TimeRemaining));   // also after a day that gave nothing
+        ScheduleLocalNotification();
+        Player.MarkChanged();
+        return earned.Count > 0;
+    }
 
+    void Give(ItemArray earned)
+    {
         var number = FormattableString.Invariant($"{NextEarnedIntervalIndex + 1}");
         LastEarnedLoginRewards = earned;
         Player.Inventory.AddItems(earned, "dailyReward", "", number);
         foreach (var entry in earned) AppManager.data?.countCall("daily_rewards", "daily_rewards_collected", entry.Amount, entry.ToString(), number);
-        if (IsFullyEarned && !GetHasCollectibleRewards()) Begin(AppManager.NowTimeStamp - (Interval - TimeRemaining));
-        ScheduleLocalNotification();
-        Player.MarkChanged();
-        return true;
     }
 
     /// <summary>Reminds the player when the next day is earned.</summary>

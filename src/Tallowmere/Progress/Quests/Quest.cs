@@ -74,8 +74,24 @@ public class Quest : IModel
             Amount = drawn is null ? 0
                 : drawn.Amounts is { Length: > 0 } amounts ? amounts[Chance.Generator.Next(amounts.Length)]
                 : Chance.Generator.Next(drawn.Min, Math.Max(drawn.Min, drawn.Max)),
-            Subject = string.IsNullOrEmpty(drawn?.Target) ? config.Counter : LocalizationManager.BuildStringWithParameters(config.Counter ?? "", [drawn.Target]),
+            Subject = CheckCounter(string.IsNullOrEmpty(drawn?.Target) ? config.Counter : LocalizationManager.BuildStringWithParameters(config.Counter ?? "", [drawn.Target])),
         };
+    }
+
+    /// <summary>Gives the counter's name, or none if there is no such counter: then the quest never moves, but the player gets in.</summary>
+    static string? CheckCounter(string? name)
+    {
+        if (string.IsNullOrEmpty(name)) return null;
+        try
+        {
+            GameState.GetGameState().getCounter(name);
+            return name;
+        }
+        catch (Exception failure)
+        {
+            Log<Quest>.Error("A quest cannot watch its counter: {0}", failure.Message);
+            return null;
+        }
     }
 
     static T? Draw<T>(List<T>? from, Func<T, float> weight) where T : class
@@ -89,7 +105,8 @@ public class Quest : IModel
 
     public float CheckProgress()
     {
-        var counted = Math.Min(Math.Max(GameState.GetGameState().getCounter(Target.Subject!), 0), Target.Amount);
+        var value = Target.Subject is { } counter ? GameState.GetGameState().getCounter(counter) : 0;
+        var counted = Math.Min(Math.Max(value, 0), Target.Amount);
         if (counted != _counted) ProgressText = string.Create(CultureInfo.InvariantCulture, $"{counted} / {Target.Amount}");
         _counted = counted;
         return Target.Amount < 1 ? 0 : Math.Min(1, (float)counted / Target.Amount);

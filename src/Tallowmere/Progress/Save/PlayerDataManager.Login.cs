@@ -12,7 +12,11 @@ public partial class PlayerDataManager
     public async Task<LoginResult> Login()
     {
         if (!CheckValidWithError(out var error)) return new(error);
-        return _appManager!.GetPlayerId() is { } player ? await Login(player, await GetBlobAsync(player)) : Refuse("no player id when logging in");
+        if (_appManager!.GetPlayerId() is not { } player) return Refuse("no player id when logging in");
+
+        var session = _sessionCounter;
+        var fetched = await GetBlobAsync(player);
+        return IsOver(session) ? Refuse(sessionChanged) : await Login(player, fetched);   // by now somebody else may be signed in
     }
 
     /// <param name="playerId">Who comes.</param>

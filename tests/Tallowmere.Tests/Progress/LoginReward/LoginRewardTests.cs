@@ -1,3 +1,4 @@
+using Tallowmere.App;
 using Tallowmere.App.Notifications;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
@@ -67,6 +68,32 @@ public class LoginRewardTests : GameTest
             else Pass(1);
         }
         Assert.Equal([1, 3, 103, 104, 106], coins);
+    }
+
+    [Fact]
+    public void After_a_last_day_that_gives_nothing_comes_the_first()
+    {
+        Login.Settings!.LoginRewardLoop = [new() { ["e_coin"] = 1 }, new() { ["e_gone"] = 9 }];
+        Login.RerollSavedRewards();
+        var collected = new List<bool>();
+        for (var day = 0; day < 4; day++, Pass(1)) collected.Add(Collect());
+        Assert.Equal([true, false, true, false], collected);
+    }
+
+    [Fact]
+    public void A_clock_that_was_moved_is_the_players_from_the_first_moment()
+    {
+        App.OffsetTime(5, 0, 0, 0);
+        Frames(2);
+        Assert.True(Collect());
+        var (blob, remaining) = (App.Context!.SerializePlayer(compress: false).Blob!, Login.TimeRemaining);
+
+        App.ResetOffset();
+        Frames(1);
+        Assert.False(AppManager.NowTimeStamp > TimeStamp.Now);   // somebody has read the clock already
+        Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
+        Assert.Equal((remaining, false), (Login.TimeRemaining, App.CheckDate()));
+        App.ResetOffset();
     }
 
     [Fact]

@@ -75,6 +75,19 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.Equal("Missing player id", Await(guest.UploadPlayerBlob()).ErrorInfo!.Message);
     }
 
+    [Fact]
+    public void Who_is_still_on_the_way_in_when_the_game_begins_anew_stays_out()
+    {
+        var manager = Begin();
+        var release = new TaskCompletionSource();
+        server.Faults.Plan(Fault.Held(release.Task), "blobs/users/get");
+        var login = manager.Login();
+        manager.Shutdown();
+        manager.Initialize(App);
+        release.SetResult();
+        Assert.Equal((false, false), (Await(login).IsSuccessful, Context.IsLoaded));
+    }
+
     // ---- Two copies ----
 
     [Theory]
