@@ -25,6 +25,30 @@ static class EffectTemplates
             canvas.DrawLine(from, y, to, y, Brush.Line(Color.Hex(color), size.Height * share));
     }, overhang: 16);
 
+    static readonly Sprite smoke = new(100, 100, static (canvas, size) =>
+        canvas.DrawCircle(size.Width / 2, size.Height / 2, size.Width * .46f, Brush.Down(0, size.Height, Color.Hex("#f3dccb"), Color.Hex("#a98a9c"))));
+
+    static readonly Sprite flash = new(200, 200, static (canvas, size) =>
+    {
+        const string star = "M0 -62 L14 -26 L46 -44 L30 -12 L66 0 L30 14 L44 46 L13 28 L0 64 L-14 28 L-46 44 L-30 13 L-66 0 L-30 -13 L-44 -46 L-13 -27Z";
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        canvas.Scale(size.Width / 142);
+        canvas.Draw(star, Brush.Line(Color.Hex("#e0592c"), 9));
+        canvas.Draw(star, Brush.Down(-60, 60, Color.Hex("#ffd45e"), Color.Hex("#ff8a2e")));
+        canvas.RotateDegrees(20);
+        canvas.Scale(.55f);
+        canvas.Draw(star, Brush.Fill(Color.Hex("#fffbe0")));
+    });
+
+    /// <summary>The corner of a tile that is no more.</summary>
+    static readonly Sprite shard = new(64, 64, static (canvas, size) =>
+    {
+        const string corner = "M-26 26 V-8 Q-26 -26 -8 -26 H24 L8 -10 L14 2 L-6 6 L-8 20Z";
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        canvas.Draw(corner, Brush.Line(Theme.ParchmentEdge, 7));
+        canvas.Draw(corner, Brush.Fill(Theme.Parchment));
+    });
+
     /// <summary>A part of the line through the chosen letters; it begins at its left end.</summary>
     [Template("Prefabs/Effects/Line")]
     static SceneObject Line()
@@ -110,6 +134,24 @@ static class EffectTemplates
         Burst(pop, 18, new(150, 380), Theme.ParchmentLow, new(0, -900));
         return pop;
     }
+
+    /// <summary>A bomb that went off: a ring of smoke, a flash in it, and what is left of the tile on its way out. Rules name it, too.</summary>
+    [Template("Prefabs/Effects/Explosion")]
+    static SceneObject Explosion()
+    {
+        var explosion = Effect(100, 100);
+        explosion.Transform.LocalScale = new(1 / Camera.CanvasUnits);
+        Throw(explosion, smoke, 11, new(.6f, 1), new(60, 190), size: (.7f, 1.1f));
+        Throw(explosion.Fill("Flash"), flash, 1, .42f, 0, size: (1.1f, 1.5f));
+        Throw(explosion.Fill("Shards"), shard, 6, new(.5f, .8f), new(330, 560), size: (.9f, .5f), spin: new(-360, 360), fall: 1100);
+        return explosion;
+    }
+
+    static void Throw(SceneObject from, Sprite what, int count, Span life, Span speed, (float Start, float End) size, Span spin = default, float fall = 0) => from.Add<Particles>(p =>
+    {
+        (p.Sprite, p.Rate, p.Burst, p.Duration, p.AtEnd) = (what, 0, count, .1f, ParticleEnd.Destroy);
+        (p.Life, p.Speed, p.StartSize, p.EndSize, p.Spin, p.Gravity) = (life, speed, size.Start, size.End, spin, new(0, -fall));
+    });
 
     static SceneObject Effect(float width, float height)
     {

@@ -38,7 +38,12 @@ public static class Things
         ["Wand"] = Prop("wand", "#d9c2ff", "#8a5fd8"),
         ["Flask"] = Prop("flask", "#b6f5e2", "#3aa597"),
         ["Bag"] = Prop("swap-bag", "#ffc0a8", "#d8645a"),
-        ["Bomb"] = Prop("bomb", "#a9b2e8", "#4a4a94"),
+        ["Bomb"] = Thing(static canvas => DrawBomb(canvas, 50, 50, 94)),
+        ["BigBomb"] = Thing(static canvas =>
+        {
+            At(canvas, 50, 50, 78, static canvas => canvas.Draw("M0 -62 L14 -34 L44 -46 L36 -14 L64 0 L36 14 L46 44 L14 34 L0 62 L-14 34 L-46 46 L-36 14 L-64 0 L-36 -14 L-46 -44 L-14 -34Z", Brush.Fill(Color.Hex("#ffe08a"))));
+            DrawBomb(canvas, 51, 50, 72);
+        }),
         ["Lightning"] = Prop("lightning", "#fff0a0", "#f0a02e", "#5c2a0a"),
         ["Chest"] = Prop("chest", "#ffd98a", "#c9762c", "#4a1f12"),
         ["ChestOpen"] = Prop("chest-open", "#ffd98a", "#c9762c", "#4a1f12"),
@@ -52,7 +57,7 @@ public static class Things
     /// <summary>What stands for a thing on a button: its outline alone.</summary>
     static readonly Dictionary<string, string> signs = new()
     {
-        ["Things/Wand"] = "Icons/wand", ["Things/Flask"] = "Icons/flask", ["Things/Bag"] = "Icons/swap-bag", ["Things/Bomb"] = "Icons/bomb", ["Things/Lightning"] = "Icons/lightning",
+        ["Things/Wand"] = "Icons/wand", ["Things/Flask"] = "Icons/flask", ["Things/Bag"] = "Icons/swap-bag", ["Things/Lightning"] = "Icons/lightning",
     };
 
     /// <summary>The path of its sign, or of the thing itself if there is none.</summary>
@@ -107,6 +112,19 @@ public static class Things
         canvas.Translate(-27, -26);
         canvas.Scale(54 / 512f);
         canvas.DrawPath(flame, Brush.Down(0, 512, Color.Hex("#fff3c0"), Color.Hex("#ffe08a")));
+    });
+
+    /// <summary>A round bomb, whose fuse burns.</summary>
+    static void DrawBomb(SKCanvas canvas, float x, float y, float size) => At(canvas, x, y, size, static canvas =>
+    {
+        canvas.Draw("M16 -18 C20 -40 36 -44 42 -34", Brush.Line(Color.Hex("#fff0cf"), 8));
+        canvas.Block(SKRect.Create(2, -30, 28, 20), 6, Color.Hex("#3a2654"), Color.Hex("#2a1a40"));
+        canvas.DrawCircle(-6, 12, 35, Brush.Down(-24, 46, Color.Hex("#6a4f92"), Color.Hex("#1c1030")));
+        canvas.DrawCircle(-6, 12, 34, Brush.Line(Color.Hex("#150c28"), 4));
+        canvas.DrawOval(-18, -2, 9, 7, Brush.Fill(Color.White.WithAlpha(.75f)));
+        canvas.DrawCircle(38, -34, 13, Brush.Blur(Theme.Candle, 7));
+        canvas.Translate(38, -34);
+        canvas.Draw("M0 -17 Q3 -3 17 0 Q3 3 0 17 Q-3 3 -17 0 Q-3 -3 0 -17Z", Brush.Fill(Color.Hex("#fffbe0")));
     });
 
     /// <summary>Draws a cut stone into a larger picture, by its middle.</summary>

@@ -1,3 +1,5 @@
+using Tallowmere.Board;
+
 namespace VisualTests.Levels;
 
 /// <summary>The game screen of each kind of level.</summary>
@@ -9,5 +11,36 @@ public sealed class GameScreens() : LevelScene("e_level_102")
         Step("a clock", () => Begin("e_level_104"), 1.6);
         Step("treasures", () => Begin("e_level_105"), 1.6);
         Step("an orb", () => Begin("e_level_107"), 1.6);
+        Step("straight lines", () => Begin("e_level_202"), 1.6);
     }
+}
+
+/// <summary>Bombs: one that waits for its letter, and both as they go off.</summary>
+public sealed class Bombs() : LevelScene("e_level_205")
+{
+    protected override void Furnish()
+    {
+        base.Furnish();
+        foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag", "e_item_bomb", "e_item_big_bomb" })
+        {
+            State.setCounter($"system.unlock_{item}", 1);
+            State.setCounter($"player.inventory.{item}", 3);
+        }
+        BeginAgain();
+    }
+
+    protected override void Build()
+    {
+        Step("begin", () => { }, 1.2);
+        Step("a bomb waits", () => PressHelper(3), .5);
+        Step("off it goes", () => Drag(lifts: true, (3, 1)), .12);
+        Step("smoke", () => { }, .3);
+        Step("the flame falls", () => { }, 1.5);
+        Step("a big one waits", () => PressHelper(4), .5);
+        Step("five at once", () => Drag(lifts: true, (3, 4)), .12);
+        Step("gone", () => { }, 1.5);
+        Step("another, put back", () => { PressHelper(3); PressHelper(3); }, .5);
+    }
+
+    void PressHelper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object.Get<PowerupActionButtonController>()!.OnClick();
 }

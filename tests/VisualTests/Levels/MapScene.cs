@@ -50,6 +50,8 @@ public abstract class MapScene(string chapter) : VisualScene
 
 public sealed class MapOfTallowmere() : MapScene("e_event_tallowmere");
 
+public sealed class MapOfTheLagoon() : MapScene("e_event_lagoon");
+
 /// <summary>The title makes way for the map, and the map for a level.</summary>
 public sealed class WayToTheMap() : MapScene("e_event_tallowmere")
 {

@@ -83,7 +83,7 @@ public sealed class GameOverController : Popup
     {
         _gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameOver;
         if (_timeGameModifier.Exists() && _gameModifiers?.GetValueOrDefault("InfoSection1") is { } time)
-            _timeGameModifier.Setup(time, GameModifier.GetGameStateCounters(time.CounterValues));
+            _timeGameModifier.Setup(time, won ? GameModifier.GetGameStateCounters(time.CounterValues) : time.CounterValues?.Select(static _ => "0").ToArray());   // who has lost has no time left
         if (_failureHeaderGameModifier.Exists() && _gameModifiers?.GetValueOrDefault(won ? "VictoryHeader" : "FailureHeader") is { } header)
             _failureHeaderGameModifier.Setup(header, null);
     }

@@ -33,6 +33,7 @@ public abstract class GameScreenTest : IDisposable
         Ruleset.AddRuleset("e_rules_test", Ruleset.Read(JsonUtils.SerializeAsString(new
         {
             tileSettings = new { tileset = "e_tileset_parchment" },
+            gameModifiers = new { gameOver = new { InfoSection1 = new { counterValues = new[] { "level.time_remaining" }, counterLoc = "level_count" } } },
             rules = new[]
             {
                 Rule("tapLetter", "", "toggleSelect this;"),
