@@ -19,6 +19,7 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void With_one_event_there_is_nothing_to_choose()
     {
+        LeaveOneEvent();
         GameEventManager.AddEvent("hidden", new() { requirements = new() { Visible = [new() { CheckAmount = 1 }] } });
         App.Play();
         for (var i = 0; i < 200; i++) Frame(.02);
@@ -73,6 +74,7 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void What_moves_can_be_stopped_on_the_way_to_the_map()
     {
+        LeaveOneEvent();
         App.Play();
         for (var i = 0; i < 10; i++) Frame(.02);
         App.flip(false);
@@ -94,6 +96,13 @@ public sealed class EntryTests : StartTest
     [InlineData(-48, -1, false)]
     [InlineData(-48, null, true)]
     public void Events_have_their_time(int start, int? end, bool isActive) => Assert.Equal(isActive, AppManager.IsEventActive(In(start), end is { } hours ? In(hours) : "some day"));
+
+    static void LeaveOneEvent()
+    {
+        var first = GameEventManager.GetEventByETID("e_event_tallowmere")!;
+        GameEventManager.Clear();
+        GameEventManager.AddEvent(first.eTID!, first);
+    }
 
     static string In(int hours) => DateTime.Now.AddHours(hours).ToString(CultureInfo.InvariantCulture);
 }

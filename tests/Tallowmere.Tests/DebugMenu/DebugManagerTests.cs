@@ -105,7 +105,7 @@ public sealed class DebugManagerTests : MenuTest
 
     [Theory]
     [InlineData("3", 2)]
-    [InlineData("50", 9)]
+    [InlineData("50", 11)]
     [InlineData("0", 0)]
     [InlineData("three", 0)]
     public void Levels_are_unlocked_up_to_a_number(string number, int index)

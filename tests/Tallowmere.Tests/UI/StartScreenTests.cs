@@ -50,7 +50,7 @@ public sealed class StartScreenTests : IDisposable
 
     [Theory]
     [InlineData(0, "e_level_101"), InlineData(1, null)]
-    public void Play_leads_into_the_first_level_or_to_the_map_however_often_it_is_pressed(int hasPlayed, string? level)
+    public void Play_leads_into_the_first_level_or_to_the_chapters_however_often_it_is_pressed(int hasPlayed, string? level)
     {
         Preferences.Current.SetInt("has_previous_session", hasPlayed);
         foreach (var won in new[] { "e_level_101", "e_level_102" }) GameState.GetGameState().setCounter($"system.stars_{won}", 2);
@@ -62,7 +62,7 @@ public sealed class StartScreenTests : IDisposable
             Frames(2);
         }
         Frames(60);
-        Assert.Equal((level, false, level is null, level is null ? 0 : 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, app.UIManager!.LevelMenuController!.IsOpen,
+        Assert.Equal((level, false, level is null, level is null ? 0 : 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, app.UIManager!.EventCoordinationController!.IsOpen,
             app.UIManager.ScreenViewport!.Object.GetAllBelow<ILevelScreen>().Count));
         Assert.False(UniqueTask.IsTaskInProgress);
     }
