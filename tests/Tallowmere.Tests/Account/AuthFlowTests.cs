@@ -215,8 +215,10 @@ public sealed partial class AuthFlowTests : StartTest
 
     void OpenDialog()
     {
-        App.UIManager!.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false);
+        // As by a double click: of two dialogs, only one could answer.
+        for (var i = 0; i < 2; i++) App.UIManager!.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false);
         Settle();
+        Assert.Single(Scene.Roots.SelectMany(static root => root.GetAllBelow<AuthFlowUIController>()));
     }
 
     void Press(string button)

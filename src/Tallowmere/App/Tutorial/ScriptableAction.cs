@@ -21,7 +21,7 @@ public sealed class ScriptableAction
     ScriptableTooltipSettings _tooltipSettings = new();   // they know the tooltip, too
     AppManager _appManager = null!;
     ScriptableActionConfig _config = null!;
-    long _startTimeMs, _endTimeMs;
+    long _startTimeMs, _endTimeMs, seenTimeMs;
     (long Time, ScriptableActionTooltip? Page) _tooltipStartTime;
     int _tooltipIndex;   // of the next page
     bool _hasAdvancementCriteria, waitsForTap;
@@ -52,6 +52,7 @@ public sealed class ScriptableAction
 
     public void Update()
     {
+        FollowClock();
         if (_startTimeMs > 0)
         {
             if (AppManager.CurrentUnixTimeMs < _startTimeMs) return;
@@ -68,6 +69,17 @@ public sealed class ScriptableAction
             if (AppManager.CurrentUnixTimeMs >= _endTimeMs) SetCompleted();
         }
         else if (_config.Type == ScriptableActionType.Tooltip) UpdateTooltip();
+    }
+
+    /// <summary>When somebody sets the clock back, nobody waits until it has caught up.</summary>
+    void FollowClock()
+    {
+        var (now, before) = (AppManager.CurrentUnixTimeMs, seenTimeMs);
+        seenTimeMs = now;
+        if (now >= before) return;
+        if (_startTimeMs > 0) _startTimeMs += now - before;
+        if (_endTimeMs > 0) _endTimeMs += now - before;
+        _tooltipStartTime.Time += now - before;
     }
 
     /// <summary>Something has happened that this waited for: the next page comes, or else the next step.</summary>
@@ -107,6 +119,7 @@ public sealed class ScriptableAction
     {
         (_startTimeMs, _endTimeMs, _tooltipStartTime, _tooltipIndex) = (Never, Never, (Never, null), 0);
         _hasAdvancementCriteria = waitsForTap = false;
+        seenTimeMs = AppManager.CurrentUnixTimeMs;
         _tooltipSettings.ResetRuntimeSettings();
     }
 

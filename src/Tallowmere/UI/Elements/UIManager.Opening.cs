@@ -131,8 +131,8 @@ public partial class UIManager
     public void OpenComplianceDialog(ComplianceState? state) =>
         OpenDialogPrefab<ComplianceUIController>(CompliancePrefab)?.Open(_appManager!.PackageProvider!, state);
 
-    /// <summary>Opens the account dialog. While it is open, it answers what signing in asks.</summary>
-    public AuthFlowUIController? OpenAuthFlowDialog() => OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,
+    /// <summary>Opens the account dialog. While it is open, it answers what signing in asks, and there is no second one.</summary>
+    public AuthFlowUIController? OpenAuthFlowDialog() => PackageProvider.AuthCallbacksHandler is AuthFlowUIController { IsOpen: true, IsLeaving: false, IsDestroyed: false } open ? open : OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,
         onCloseCallback: () =>
         {
             PackageProvider.AuthCallbacksHandler = null;

@@ -214,6 +214,18 @@ public class ScriptTests : TutorialTest
     }
 
     [Fact]
+    public void A_clock_that_is_set_back_holds_up_no_script()
+    {
+        Play(Do(Wait, After(500)), Pages(new ScriptableActionTooltip { DelayMs = 500, AdvancementParams = [After(500)] }));
+        foreach (var _ in Enumerable.Range(0, 3))
+        {
+            Frames(3, .1);
+            Clock.Time -= TimeSpan.FromHours(1);
+        }
+        Assert.InRange(TenthsToTheEnd(), 6, 9);
+    }
+
+    [Fact]
     public void What_ended_one_page_does_not_end_the_next()
     {
         const SystemEventType page = SystemEventType.OnSpellbookPageViewed;
