@@ -104,6 +104,13 @@ public static class AttributionLibrary
         });
     }
 
+    /// <summary>Has the device ask whether the game may follow the player. The answer is 3 for those who let it, 2 for those who do not, and 0 when nobody was asked.</summary>
+    public static void RequestTrackingAuthorization(Action<int> completed)
+    {
+        var how = Answers;
+        StandIn.Answer(how, () => completed(how switch { PlatformAnswer.Refused => 2, PlatformAnswer.Failed => 0, _ => 3 }));
+    }
+
     static void TellAttribution()
     {
         if (Preferences.Current.HasKey(attributedKey) || !Tell(nameof(AttributionReceiver.ChangeAttribution), new Attribution(AdId))) return;

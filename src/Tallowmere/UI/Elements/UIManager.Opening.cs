@@ -18,9 +18,6 @@ namespace Tallowmere.UI.Elements;
 /// <summary>Opens elements, and makes them from their templates: one call is enough.</summary>
 public partial class UIManager
 {
-    /// <summary>Null until its screen is built.</summary>
-    public SceneObject? ATTDialogController;
-
     // These are made when they are first asked for: the first picture does not wait for them.
     public SceneObject? SimpleMessagePrefab { get => field ??= Templates.Find(PopupTemplates.Message); set; }
     public SceneObject? ConfirmationModalPrefab { get => field ??= Templates.Find(PopupTemplates.Confirmation); set; }
@@ -29,6 +26,7 @@ public partial class UIManager
     public SceneObject? TermsOfServiceController { get => field ??= Templates.Find(TermsOfServiceTemplate.Path); set; }
     public SceneObject? SettingsController { get => field ??= Templates.Find(SettingsTemplate.Path); set; }
     public SceneObject? CompliancePrefab { get => field ??= Templates.Find(ComplianceTemplate.Path); set; }
+    public SceneObject? ATTDialogController { get => field ??= Templates.Find(ATTTemplate.Path); set; }
     public SceneObject? AuthUIPrefab { get => field ??= Templates.Find(AuthFlowTemplate.Path); set; }
     public SceneObject? SpellbookPrefab { get => field ??= Templates.Find(SpellbookTemplates.Book); set; }
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }

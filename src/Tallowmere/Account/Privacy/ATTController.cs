@@ -1,0 +1,58 @@
+using Quarro.Metrics.UserAcquisition;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Localization;
+using Tallowmere.Util;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Account.Privacy;
+
+/// <summary>Says why the game wants to know which ad led the player here, before the device itself asks.</summary>
+public sealed class ATTController : Popup
+{
+    public const string STATEMENT_LOC_KEY = "att_consent_statement", INSTRUCTIONS_LOC_KEY = "att_consent_instructions";
+
+    [Cloned] internal Text? StatementLabel, InstructionsLabel;
+
+    bool isAsking;
+
+    protected override bool OnInit() => true;
+
+    protected override void OnBeforeOpen()
+    {
+        base.OnBeforeOpen();
+        if (IsValid && _appManager!.Context is { IsValid: true, Player: { } player } context) (player.LastTimeShownATTPreface, context.ShouldSave) = (TimeStamp.Now, true);
+        Render();
+    }
+
+    public void Render()
+    {
+        if (_appManager?.LocalizationManager is not { } texts) return;
+        Show(StatementLabel, STATEMENT_LOC_KEY, texts);
+        Show(InstructionsLabel, INSTRUCTIONS_LOC_KEY, texts);
+    }
+
+    /// <summary>Without a text of its own a label keeps that of the template.</summary>
+    static void Show(Text? label, string key, LocalizationManager texts)
+    {
+        if (label is not null && texts.Localize(key) is { Length: > 0 } text && text != key) label.Content = text;
+    }
+
+    public void OnDeclineButton() => Close();
+
+    /// <summary>Who has come this far is not asked again, even if they leave the device's question open.</summary>
+    public void OnAgreeButton()
+    {
+        if (isAsking) return;
+        isAsking = true;
+        if (IsValid && _appManager!.Context is { IsValid: true, Player: { } player } context) (player.DidShowNativeATTDialog, context.ShouldSave) = (true, true);
+        AttributionLibrary.RequestTrackingAuthorization(OnNativeUICallback);
+    }
+
+    public void OnNativeUICallback(int status)
+    {
+        if (IsDestroyed) return;   // the game has begun anew meanwhile
+        _appManager!.SocialEngine?.Track?.BatchedService?.LogIosAppTrackingTransparencyConsent("in_app");
+        Close();
+    }
+}
