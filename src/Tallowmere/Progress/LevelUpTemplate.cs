@@ -35,11 +35,8 @@ static class LevelUpTemplate
     [Template("Prefabs/UICommon/Dialogs/LevelUpDialog")]
     static SceneObject LevelUpDialog()
     {
-        var popup = new SceneObject("LevelUp");
-        popup.Transform.Stretch();
-        popup.Add<CanvasGroup>();
-        var controller = popup.Add<LevelUpController>(static c =>
-            (c.DestroyOnClose, c.OpenType, c.CloseType, c.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
+        var controller = PopupFrame.Place<LevelUpController>("LevelUp");
+        var popup = controller.Object;
 
         popup.Fill("Evening").Show(evening, catches: true).Add<FillsView>();
         var star = popup.Box("Star", 0, 360, 660, 660).Show(Things.Star);

@@ -22,11 +22,8 @@ static class LoginRewardTemplate
     [Template(HudIconTemplates.LoginReward)]
     static SceneObject LoginRewardDialog()
     {
-        var popup = new SceneObject("DailyReward");
-        popup.Transform.Stretch();
-        popup.Add<CanvasGroup>();
-        var days = popup.Add<LoginRewardController>(static d =>
-            (d.DestroyOnClose, d.OpenType, d.CloseType, d.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
+        var days = PopupFrame.Place<LoginRewardController>("DailyReward");
+        var popup = days.Object;
 
         popup.Fill("Town").Show(Town.Near, catches: true).Add<FillsView>();
         popup.Fill("Night").Show(HouseArt.Night).Add<FillsView>();
@@ -44,9 +41,7 @@ static class LoginRewardTemplate
         days._buttonText = main.GetBelow<Text>()!;
         main.Press(days, nameof(days.OnMainButtonClicked));
         Shine.On(main);
-        var cross = popup.Box("Close", 464, 706, 100, 104).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
-        cross.Fill("Cross").Show(Art.Cross);
-        cross.Press(days, nameof(days.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        days.Exit(464, 706);
         return popup;
     }
 

@@ -28,10 +28,9 @@ static class ProfileTemplate
     [Template("Prefabs/UICommon/Dialogs/ProfileDialog")]
     static SceneObject ProfileDialog()
     {
-        var popup = new SceneObject("Profile");
-        popup.Transform.Stretch();
-        popup.Add<CanvasGroup>();
-        var controller = popup.Add<ProfilePopupController>(static c => (c.DestroyOnClose, c.OpenType, c.CloseType, c.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, 0));
+        var controller = PopupFrame.Place<ProfilePopupController>("Profile");
+        var popup = controller.Object;
+        controller.HudVisibility = 0;
 
         popup.Fill("Wall").Show(wall, catches: true).Add<FillsView>();
         popup.Box("Light", 0, 200, 2000, 2000).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.4f));
@@ -43,9 +42,8 @@ static class ProfileTemplate
         controller._profileIcon = frame.Add<ProfileIconController>(i => i._icon = face);
         Plate(popup, controller);
 
-        (controller.DialogContainer, var cross) = (frame.Transform, popup.Box("Close", 398, 688, 104, 108).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true));
-        cross.Fill("Cross", 4).Show(Art.Cross);
-        cross.Press(controller, nameof(controller.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        controller.DialogContainer = frame.Transform;
+        controller.Exit(398, 688);
 
         controller._randomButtonContainer = popup.BigButton("Another", "Another name", 0, -546, 620, 172);
         var words = controller._randomButtonContainer.Find("Word")!;

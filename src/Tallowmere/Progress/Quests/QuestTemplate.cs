@@ -54,11 +54,8 @@ static class QuestTemplate
     [Template(HudIconTemplates.Quests)]
     static SceneObject QuestDialog()
     {
-        var popup = new SceneObject("Quests");
-        popup.Transform.Stretch();
-        popup.Add<CanvasGroup>();
-        var quests = popup.Add<QuestController>(static q =>
-            (q.DestroyOnClose, q.OpenType, q.CloseType, q.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
+        var quests = PopupFrame.Place<QuestController>("Quests");
+        var popup = quests.Object;
 
         popup.Fill("Town").Show(Town.High, catches: true).Add<FillsView>();
         var night = popup.Fill("Night");
@@ -85,9 +82,7 @@ static class QuestTemplate
         quests._debugRefresh = popup.BigButton("Others", "Others", 400, -790, 180, 90, Art.VioletButton);
         quests._debugRefresh.Press(quests, nameof(quests.DebugRefresh));
 
-        var cross = popup.Box("Close", 460, 530, 96, 100).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
-        cross.Fill("Cross").Show(Art.Cross);
-        cross.Press(quests, nameof(quests.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        quests.Exit(460, 530);
         return popup;
     }
 

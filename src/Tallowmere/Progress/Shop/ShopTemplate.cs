@@ -17,11 +17,8 @@ static class ShopTemplate
     [Template(HudIconTemplates.Shop)]
     static SceneObject ShopDialog()
     {
-        var popup = new SceneObject("Shop");
-        popup.Transform.Stretch();
-        popup.Add<CanvasGroup>();
-        var shop = popup.Add<ShopController>(static s =>
-            (s.DestroyOnClose, s.OpenType, s.CloseType, s.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
+        var shop = PopupFrame.Place<ShopController>("Shop");
+        var popup = shop.Object;
 
         popup.Fill("Wall").Show(ShopArt.Wall, catches: true).Add<FillsView>();
         popup.Box("Light", 0, 530, 1600, 1600).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.4f));

@@ -20,14 +20,9 @@ static class SpellbookTemplates
     [Template(Book)]
     static SceneObject Spellbook()
     {
-        var popup = new SceneObject("Spellbook");
-        popup.Transform.Stretch();
-        popup.Add<CanvasGroup>();
-        var book = popup.Add<SpellbookController>(static b =>
-        {
-            (b.DestroyOnClose, b.OpenType, b.CloseType, b.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, 0);
-            (b.FoundColor, b.NotFoundColor) = (Theme.InkBrown, faintInk);
-        });
+        var book = PopupFrame.Place<SpellbookController>("Spellbook");
+        var popup = book.Object;
+        (book.HudVisibility, book.FoundColor, book.NotFoundColor) = (0, Theme.InkBrown, faintInk);
         var table = popup.Fill("Table").Show(BookArt.Table, catches: true);
         table.Add<FillsView>(static v => v.KeepsPlace = true);
         popup.Box("Title", 0, 826, 640, 140).Show(BookArt.Title);
@@ -50,9 +45,7 @@ static class SpellbookTemplates
         book.LeftArrowActive.Press(book, nameof(book.OnLeftArrow)).SfxEtid = "";   // the page is heard
         book.RightArrowActive.Press(book, nameof(book.OnRightArrow)).SfxEtid = "";
 
-        var cross = popup.Box("Close", 454, 850, 100, 104).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
-        cross.Fill("Cross").Show(Art.Cross);
-        cross.Press(book, nameof(book.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        book.Exit(454, 850);
         return popup;
     }
 

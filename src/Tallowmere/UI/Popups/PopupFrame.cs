@@ -30,6 +30,24 @@ public static class PopupFrame
         });
     }
 
+    /// <summary>Makes a popup that is a place of its own, as large as the window. Above it one sees rewards arrive.</summary>
+    public static T Place<T>(string name) where T : Popup, new()
+    {
+        var popup = new SceneObject(name);
+        popup.Transform.Stretch();
+        popup.Add<CanvasGroup>();
+        return popup.Add<T>(static p => (p.DestroyOnClose, p.OpenType, p.CloseType, p.HudVisibility) = (true, OpenTransition.FADE_IN, CloseTransition.FADE_OUT, HudVisibilityOptions.Top));
+    }
+
+    /// <summary>Leads out of such a place, as does the back key.</summary>
+    public static UIButton Exit(this Popup popup, float x, float y)
+    {
+        var cross = popup.Object.Box("Close", x, y, 100, 104).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
+        cross.Fill("Cross").Show(Art.Cross);
+        cross.Add<AndroidBackButton>();
+        return cross.Press(popup, nameof(popup.OnCloseClicked));
+    }
+
     /// <summary>Darkens all that the camera shows, and takes the presses that miss the popup.</summary>
     public static UIScrim Night(this SceneObject popup)
     {
