@@ -58,7 +58,11 @@ public partial class PlayerInventorySystem : PlayerSystem, IReadOnlyItemCollecti
     protected override void OnPostInitialize(bool firstTime)
     {
         if (!firstTime || !ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var config)) return;
-        foreach (var (counter, value) in config.InitialItems) GameState.GetGameState().setCounter(counter, value);
+        foreach (var (counter, value) in config.InitialItems)
+        {
+            try { GameState.GetGameState().setCounter(counter, value); }
+            catch (Exception failure) { Log<PlayerInventorySystem>.Error("A new player begins without {0}: {1}", counter, failure.Message); }   // but does begin
+        }
     }
 
     // ---- Gaining ----

@@ -62,10 +62,10 @@ public class ContextManagerTests : GameTest
     }
 
     [Fact]
-    public void A_new_player_gets_what_the_configuration_gives()
+    public void A_new_player_gets_what_the_configuration_gives_and_the_content_has()
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
-        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.InitialItems = new() { ["player.inventory.e_gem"] = 3, ["system.seen"] = 1 };
+        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.InitialItems = new() { ["player.inventory.e_gone"] = 2, ["player.inventory.e_gem"] = 3, ["system.seen"] = 1 };
         var context = Begin();
         context.NewPlayer();
         Assert.Equal((3, 1), (context.Player!.Inventory.GetAmount("e_gem"), context.Player.Counters["seen"]));
