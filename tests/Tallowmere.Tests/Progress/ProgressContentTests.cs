@@ -163,6 +163,40 @@ public sealed partial class ProgressContentTests
         Tell();
     }
 
+    /// <summary>One may tap letters anywhere on a board, so a word needs its letters, but no way from one to the next.</summary>
+    [Fact]
+    public void Each_word_of_the_spellbook_stands_on_one_page_and_can_be_spelled_by_the_time_one_holds_it()
+    {
+        var (boards, pages, words) = (new List<string>(), new HashSet<string>(), new HashSet<string>());
+        foreach (var chapter in Content.Ids("Events").Select(static id => Content.Entity("Events", id)["components"]!["event"]!).OrderBy(static chapter => Number(chapter["sortIndex"])))
+        {
+            boards.AddRange(chapter["levels"]!.Select(static level => BoardOf((string)level["eTID"]!)));
+            var open = new Queue<string>(Pages(chapter["startGrants"]));
+            while (open.TryDequeue(out var id))
+            {
+                if (!pages.Add(id)) continue;
+                var page = Open("Spellbook", id);
+                foreach (var word in page["words"]!)
+                {
+                    Demand(word, words.Add((string)word!), $"{word} stands on another page, too");
+                    Demand(word, boards.Exists(board => ((string)word!).GroupBy(char.ToUpperInvariant).All(letter => board.Count(letter.Key.Equals) >= letter.Count())), $"{word} is on no board that is open by then");
+                }
+                foreach (var next in Pages(page["rewards"])) open.Enqueue(next);
+            }
+        }
+        foreach (var id in Content.Ids("Spellbook"))
+        {
+            record = id;
+            Demand(null, pages.Contains(id), "nobody ever gets this page");
+        }
+        Tell();
+    }
+
+    static IEnumerable<string> Pages(JToken? grants) => from grant in grants ?? new JArray() where (string?)grant["type"] == "Page" select (string)grant["data"]!;
+
+    /// <summary>The letters that are in view when a level begins.</summary>
+    static string BoardOf(string level) => string.Concat(Content.Entity("Levels", level)["components"]!["level"]!["gridLayout"]!.Take(8).SelectMany(static row => row).Select(static cell => (string)cell!));
+
     // ---- Telling ----
 
     /// <summary>Amounts by item id.</summary>

@@ -1,0 +1,113 @@
+using Tallowmere.App;
+using Tallowmere.App.Assets;
+using Tallowmere.Board;
+using Tallowmere.Levels;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.Requirements;
+using Tallowmere.Progress.Spellbook;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests.Progress.Economy;
+
+/// <summary>
+/// Three months with the shipped content: at first the town gives freely, and in the end a coin is still worth something.
+/// Levels are played in three minutes and end as they would for the person; all else goes the game's own ways.
+/// </summary>
+public sealed class NinetyDaysTests : GameTest
+{
+    const int Days = 90, Settled = 7, MostOfOne = 30;
+    static readonly TimeSpan level = TimeSpan.FromMinutes(3), stretch = TimeSpan.FromMinutes(10);
+
+    readonly WallClock clock = new() { Time = TimeSpan.FromDays(20_000) };
+    readonly IngameManager engine;
+
+    public NinetyDaysTests()
+    {
+        ModelDatabase.Shutdown();   // the usual test player's
+        Chance.Generator = new(1);   // the same three months each time
+        TimeStamp.Clock = clock;
+        App.RequirementManager = Manager<RequirementManager>();
+        App.GrantManager = Manager<GrantManager>();
+        App.WordCollectionManager = Manager<WordCollectionManager>();
+        Templates.AddFrom(typeof(AppManager).Assembly);
+        TileTemplates.AddPictures();
+        for (var loading = Manager<AssetManager>().loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
+        var home = Scene.Create("Engine");
+        home.Add<EmptyBoard>();
+        engine = home.Add<IngameManager>();
+        engine.Initialize(App);
+        Frame(1);
+        Assert.True(App.Context!.NewPlayer().IsSuccessful);
+        App.NewDay();
+    }
+
+    public static TheoryData<string> People => new(people.Select(static person => person.Name));
+
+    static readonly Townsman[] people =
+    [
+        new("One level a day", 1, Stars: 1, [3, 3, 4, 3, 4, 3, 5]),
+        new("Five levels a day", 5, Stars: 2, [3, 4, 4, 5, 4, 3, 6, 5]),
+        new("25 levels a day", 25, Stars: 3, [4, 5, 6, 5, 4, 7, 6, 5, 4]),
+    ];
+
+    [Theory, MemberData(nameof(People))]
+    public void The_town_gives_freely_at_first_and_coins_keep_their_worth(string name)
+    {
+        var person = people.First(one => one.Name == name);
+        var (played, poorDays, gifts) = (0, 0, new List<int>());
+        for (var day = 1; day <= Days; day++)
+        {
+            clock.Time = TimeSpan.FromDays(20_000 + day) + TimeSpan.FromHours(18);
+            Frame(1);
+            if (App.CheckDate()) App.NewDay();
+            Townsman.Collect();
+            var shopped = Townsman.GoShopping();
+            for (var i = 0; i < person.LevelsADay; i++, played++)
+            {
+                var before = Joys();
+                person.Play(engine, Townsman.ChooseLevel(played), played);
+                clock.Time += level;
+                Frame(1);
+                Player.UpdateState();
+                Townsman.Collect();
+                shopped |= Townsman.GoShopping();
+                if (Joys() > before) gifts.Add(played);
+            }
+            poorDays = shopped ? 0 : poorDays + 1;
+            Report(day);
+            Assert.True(poorDays < 3, $"Day {day}: for three days there was nothing that they could pay");
+            if (day <= Settled) continue;
+
+            foreach (var currency in new[] { "e_item_coin", "e_item_gem" })
+                Assert.True(Player.Inventory.GetAmount(currency) <= Townsman.CostOfAll(currency), $"Day {day}: {Player.Inventory.GetAmount(currency)} of {currency}, and all shelves cost {Townsman.CostOfAll(currency)}");
+            Assert.All(ModelDatabase.GetAllOfType<PowerupItem>(), item => Assert.True(Player.Inventory.GetAmount(item) <= MostOfOne, $"Day {day}: {Player.Inventory.GetAmount(item)} of {item.ModelId}"));
+        }
+        for (var from = TimeSpan.Zero; from < TimeSpan.FromHours(1); from += stretch)
+            Assert.True(gifts.Exists(game => game * level >= from - level && game * level < from + stretch - level), $"Nothing happens in the ten minutes after {from:h\\:mm}");
+    }
+
+    /// <summary>Levels of experience, power-ups, pages and chests: what makes one look up from the letters.</summary>
+    int Joys() => (Player.CurrentLevel?.Number ?? 0) + App.WordCollectionManager!.GetTotalNumberCollectedPages()
+        + ModelDatabase.GetAllOfType<Item>().Where(static item => item is PowerupItem or ChestItem).Sum(item => Player.GetDayCounter($"{item.ModelId}_added_additive"));
+
+    void Report(int day) => TestContext.Current.TestOutputHelper?.WriteLine(
+        $"Day {day}: level {Player.CurrentLevel?.Number}, {string.Join(", ", ModelDatabase.GetAllOfType<Item>().Where(static item => item is PowerupItem or CurrencyItem).Select(item => $"{Player.Inventory.GetAmount(item)} {item.GetFriendlyNamePlural()}"))}");
+
+    /// <summary>Counters, and the words of the spellbook, are all that a level's end needs.</summary>
+    sealed class EmptyBoard : Component, ILevelBoard
+    {
+        readonly Lazy<WordDictionary> words = new(static () => new(ModelDatabase.GetAllOfType<WordCollectionPageData>().SelectMany(static page => page.Words!).Distinct().ToDictionary(static word => word, static word => default(WordDictionary.WordData))));
+
+        public SceneObject? Grid => null;
+
+        public string? FindMissing(string levelETID) => null;
+
+        public void SetupLevel(string levelETID, IGridControlListener listener) => GameState.setupNewGameState(0, 0, Levelset.GetLevelByName(levelETID), words.Value, null, null);
+
+        public void Visualize(List<object?> arguments) { }
+    }
+}
