@@ -59,7 +59,7 @@ public sealed class FlyOutTests : StartTest
     {
         Begin();
         Enter(coins: 10);
-        App.TryStartLevel(Levelset.GetLevelByName(GameEventManager.GetEventList()[0].levelList![0])!);
+        App.TryStartLevel(Levelset.GetLevelByName(GameEventManager.GetEventByETID("e_event_tallowmere")!.levelList![0])!);
         var counters = GameState.GetGameState();
         counters.incrementCounter("player.inventory.e_item_experience", App.Context!.Player!.GetNextLevelData()!.RequiredExperience);
         Seconds(3);

@@ -27,7 +27,7 @@ public sealed class Chapters : ShellScene
     protected override void Build()
     {
         var book = UI.EventCoordinationController!;
-        levels = GameEventManager.GetEventList()[0].levelList!;
+        levels = GameEventManager.GetEventByETID("e_event_tallowmere")!.levelList!;
         GameEventManager.Clear();
         Add("Lamplighters’ Lane", "Lane", new() { Active = [Time(CheckType.LessThan, 2.2)] });
         Add("The Wet Feet", "Lagoon", null);

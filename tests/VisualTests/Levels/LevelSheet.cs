@@ -15,7 +15,7 @@ public sealed class LevelSheet : ShellScene
 
     protected override void Build()
     {
-        var chapter = App.CurrentGameEvent = GameEventManager.GetEventList()[0];
+        var chapter = App.CurrentGameEvent = GameEventManager.GetEventByETID("e_event_tallowmere")!;
         var levels = chapter.levelList!.ConvertAll(static id => Levelset.GetLevelByName(id)!);
         var treasures = levels.Find(static level => level.GetCollectableDrops().Count > 0)!;
         Step("two stars of three", () => Open(treasures, stars: 2), 1.2);

@@ -52,6 +52,8 @@ public sealed class MapOfTallowmere() : MapScene("e_event_tallowmere");
 
 public sealed class MapOfTheLagoon() : MapScene("e_event_lagoon");
 
+public sealed class MapOfTheObservatory() : MapScene("e_event_observatory");
+
 /// <summary>The title makes way for the map, and the map for a level.</summary>
 public sealed class WayToTheMap() : MapScene("e_event_tallowmere")
 {

@@ -43,7 +43,7 @@ public sealed class SpellbookPages : ShellScene
         {
             Scene.ScreenSize = new(1080, 1920);
             Book.CloseImmediate();
-            var chapter = GameEventManager.GetEventList()[0];
+            var chapter = GameEventManager.GetEventByETID("e_event_tallowmere")!;
             App.SetupEvent(chapter);
             App.TryStartLevel(Levelset.GetLevelByName(chapter.levelList![1])!);
         }, 1.5);
