@@ -3,6 +3,8 @@ using System.Globalization;
 using System.Runtime.InteropServices;
 using SkiaSharp;
 using Tallowmere.App;
+using Tallowmere.Levels;
+using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -20,10 +22,12 @@ namespace Benchmarks.Levels;
 /// </summary>
 static class BusyMinute
 {
-    const string level = "e_level_105";
+    const string level = "e_level_112";
     const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920;
 
     static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");
+
+    static System.Numerics.Vector2 lastPlace;
 
     enum Touch { Down, Move, Up }
 
@@ -86,7 +90,7 @@ static class BusyMinute
             if (frame >= free && plan.Count == 0)
             {
                 Plan(words, frame, plan);
-                free = frame + 75;
+                free = frame + (IsOver ? 40 : 75);
             }
             while (plan.TryPeek(out var next) && next.Frame == frame)
             {
@@ -97,11 +101,20 @@ static class BusyMinute
         }
         }
 
+    /// <summary>From the level's end to the map, from there to the level's sheet, and into it once more.</summary>
+    static SceneObject? NextButton() => Scene.Current.FindByName("LevelInfo") is not null ? Scene.Current.FindByName("Play")
+        : Scene.Current.FindByName("OK") ?? Scene.Current.Find<NodeMapGenerator>()?.Object.GetAllBelow<LevelButtonController>().FirstOrDefault(static button => button.Level?.eTID == level)?.Object;
+
+    static bool IsOver => GameState.GetGameState().PlayingState != GameState.State.Playing;
+
     static void Plan(WordDictionary words, int frame, Queue<Event> plan)
     {
-        if (GameState.GetGameState().PlayingState == GameState.State.GameOver)
+        if (IsOver)
         {
-            Press("OK", frame + 240, plan);
+            if (NextButton() is not { } button) return;
+            var place = LevelTouches.OnScreen(button.Transform);
+            if (place == lastPlace && place.Y > 0) Press(button, frame, plan);
+            lastPlace = place;   // until then it moved
             return;
         }
         if (LongestWord(words) is { } way)
@@ -121,7 +134,7 @@ static class BusyMinute
                 Add(frame += 3, Touch.Up, cell);
             }
         }
-        if (plan.Count > 0) Press("Spell", frame + 9, plan);
+        if (plan.Count > 0) Press(Scene.Current.FindByName("Spell")!, frame + 9, plan);
 
         void Add(int at, Touch touch, (int X, int Y) cell)
         {
@@ -130,9 +143,9 @@ static class BusyMinute
         }
     }
 
-    static void Press(string button, int frame, Queue<Event> plan)
+    static void Press(SceneObject button, int frame, Queue<Event> plan)
     {
-        var place = LevelTouches.OnScreen(Scene.Current.FindByName(button)!.Transform);
+        var place = LevelTouches.OnScreen(button.Transform);
         plan.Enqueue(new(frame, Touch.Down, place.X, place.Y));
         plan.Enqueue(new(frame + 3, Touch.Up, place.X, place.Y));
     }
@@ -177,7 +190,13 @@ static class BusyMinute
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
-        GameScene.Enter(scene).UIManager!.LevelMenuController!.StartLevel(level);
+        var app = GameScene.Enter(scene);
+        var chapter = Levelset.GetLevelByName(level)!.GetEvent()!;
+        foreach (var won in chapter.levelList!.TakeWhile(static id => id != level)) GameState.GetGameState().setCounter($"system.stars_{won}", 3);
+        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), chapter.levelList!.IndexOf(level));
+        app.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no newcomer
+        app.SetupEvent(chapter);
+        app.UIManager!.LevelMenuController!.StartLevel(level);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
     }
