@@ -152,6 +152,7 @@ public partial class AppManager
         // What is read anew when the game begins again.
         ModelDatabase.Shutdown();
         Templates.Reset();
+        UniqueTask.Reset();
         if (singleton == this) (singleton, quarro, data) = (null, null, null);
     }
 
