@@ -48,7 +48,7 @@ public sealed class MapStep : UIElement
         won.Button?.ShowStars(0);
         won.Button?.ToggleGlow(true);
         if (next is { ShouldButtonGlow: true }) next.Button?.Wake(false);
-        yield return Wait.Until(() => !UniqueTask.IsTaskInProgress && UI is not { PopupsOpen: true });   // until the map is in its place, and seen
+        yield return Wait.Until(() => !UniqueTask.IsTaskInProgress && UI is not { PopupsOpen: true } && !Scene.Input.IsCovered);   // until the map is in its place, and seen
 
         for (var star = 1; star <= Stars; star++)
         {
