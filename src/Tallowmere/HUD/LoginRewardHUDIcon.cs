@@ -10,10 +10,21 @@ public sealed class LoginRewardHUDIcon : HudElement
 {
     [Cloned] internal SceneObject? _dialogPrefab;
     [Cloned] internal UITimeNotifIcon? _timeNotif;
+    bool isFresh;
 
     PlayerLoginRewardSystem? Rewards => _appManager?.Context?.Player?.LoginReward;
 
     protected override bool OnInit() => Needs(_dialogPrefab);
+
+    protected override void OnEnabled() => isFresh = true;
+
+    /// <summary>The countdown stops while the button is hidden, as before the player has earned it.</summary>
+    protected override void OnShown()
+    {
+        if (!isFresh) return;
+        isFresh = false;
+        SetupNotif();
+    }
 
     protected override void OnAfterOpen() => WhenPlayerIsLoaded(OnPlayerLoaded);
 

@@ -3,10 +3,13 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.HUD;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress.LoginReward;
 using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
 using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
@@ -70,6 +73,36 @@ public class HudIconTests : GameTest
         GameState.GetGameState().setCounter("day.anything", 1);
         Frames(1);
         Assert.False(icon._notif!.Object.IsActive);
+    }
+
+    [Fact]
+    public void The_time_until_the_next_gift_runs_also_when_the_button_is_earned_meanwhile()
+    {
+        var clock = new WallClock { Time = TimeSpan.FromDays(20_000) };
+        TimeStamp.Clock = clock;
+        var coin = new Item { ModelId = "e_coin" };
+        ModelDatabase.AddModel(coin);
+        ModelDatabase.AddModel(new PlayerLoginRewardSettings { ModelId = "e_login", IntervalDurationSeconds = 100, LoginRewardLoop = [new() { ["e_coin"] = 1 }, new() { ["e_coin"] = 2 }] });
+        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.LoginRewardsTableId = new() { eTID = "e_login" };
+        Frames(1);
+        App.Context!.NewPlayer();
+        Player.LoginReward.RefreshRewardsLocalSim();
+        Assert.True(Player.LoginReward.TryClaimReward(Player.LoginReward.Rewards!));
+
+        var icon = Make<LoginRewardHUDIcon>("LoginReward", static icon => icon._dialogPrefab = new("Gifts"));
+        Pass(30);
+        Earn();
+        Pass(30);
+        Assert.Equal("40s", icon._timeNotif!._countdownTimer!._timerText!.Content);
+
+        void Pass(int seconds)
+        {
+            for (var i = 0; i < seconds; i++)
+            {
+                clock.Time += TimeSpan.FromSeconds(1);
+                Frames(1, 1);
+            }
+        }
     }
 
     [Fact]

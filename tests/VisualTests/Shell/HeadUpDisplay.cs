@@ -21,7 +21,7 @@ public sealed class HeadUpDisplay : ShellScene
         base.Furnish();
         Own("e_item_coin", 1240);
         Own("e_item_gem", 38);
-        Own("e_item_experience", 130);
+        Own("e_item_experience", 12);   // nothing to celebrate yet
 
         foreach (var path in new[] { HudIconTemplates.Shop, HudIconTemplates.Quests, HudIconTemplates.LoginReward, HudIconTemplates.Spellbook })
             if (Templates.Find(path) is null) Templates.Add(path, static () => new("Dialog"));
@@ -35,7 +35,7 @@ public sealed class HeadUpDisplay : ShellScene
         Step("something is new", () =>
         {
             foreach (var (badge, text) in UI.Hud!.Object.GetAllBelow<UINotifIcon>().Zip(["!", "2"])) badge.Toggle(true, text);
-            UI.Hud.Object.GetBelow<UITimeNotifIcon>()!.RenderTimer(AppManager.NowTimeStamp + new TimeSpan(3, 12, 30));
+            UI.Hud.Object.GetAllBelow<UITimeNotifIcon>().First(static badge => badge.Object.IsActive).RenderTimer(AppManager.NowTimeStamp + new TimeSpan(3, 12, 30));
         });
         Step("a badge swells", () => { }, 4.15);
         Step("a reward pops out", () => Win(("e_item_coin", 100), ("e_item_gem", 3)), .7);

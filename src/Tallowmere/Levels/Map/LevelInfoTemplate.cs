@@ -97,8 +97,8 @@ static class LevelInfoTemplate
         var icon = glass.Box("Icon", 0, 3, 60, 60).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer, p.Tint) = (true, false, Color.Hex("#fff4dc")));
         var line = card.Box("Line", 78, 2, 250, 100);
         line.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren, l.Alignment) = (new(14, 0), true, Alignment.Left));
-        var count = line.Box("Number", 0, 0, 0, 0).Say("", 76, Theme.InkBrown, Theme.Serif);
-        var unit = line.Box("Of what", 0, 0, 0, 0).Say("", 38, Theme.FaintBrown, weight: 700);
+        var count = line.Box("Number", 0, 0, 0, 0).Say("", 70, Theme.InkBrown, Theme.Serif);
+        var unit = line.Box("Of what", 0, 0, 0, 0).Say("", 34, Theme.FaintBrown, weight: 700);
         (count.SmallestSize, unit.SmallestSize, count.Wraps, unit.Wraps) = (0, 0, false, false);
         return card.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterText, m.LabelText) = (card, icon, count, unit));
     }
