@@ -56,15 +56,16 @@ sealed class GuiItem
     /// <summary>The length of what slides in the bar of a view that scrolls.</summary>
     public float ThumbHeight => MathF.Max(MathF.Min(24, Height), Height * MathF.Min(1, Height / MathF.Max(1, ContentHeight)));
 
-    /// <summary>Where the text begins. On buttons it stands in the middle.</summary>
+    /// <summary>Where the text begins: its upper left corner, or the middle above it.</summary>
     public Vector2 TextCorner
     {
         get
         {
             var padding = Style.Padding;
-            var corner = new Vector2(X + padding.Left, Y - Scrolled + padding.Top);
-            if (Kind is GuiKind.Button or GuiKind.RepeatButton) return corner + (new Vector2(Width, Height) - padding.Total - Lines.Size) / 2;
-            return Kind == GuiKind.Toggle ? corner + new Vector2(GuiLayout.ToggleRoom, 0) : corner;
+            var corner = new Vector2(X + padding.Left + (Kind == GuiKind.Toggle ? GuiLayout.ToggleRoom : 0), Y - Scrolled + padding.Top);
+            if (Style.IsCentered) corner.X = X + Width / 2;
+            if (Kind is GuiKind.Button or GuiKind.RepeatButton) corner.Y += (Height - padding.Total.Y - Lines.Size.Y) / 2;
+            return corner;
         }
     }
 

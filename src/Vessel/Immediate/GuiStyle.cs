@@ -10,6 +10,9 @@ public sealed record GuiStyle
     public bool IsItalic { get; init; }
     public Color Color { get; init; } = Color.White;
 
+    /// <summary>Whether lines stand in the middle of the control.</summary>
+    public bool IsCentered { get; init; }
+
     /// <summary>What lies behind it, and the line around that. Clear for nothing.</summary>
     public Color Ground { get; init; } = Color.Clear;
     public Color Edge { get; init; } = Color.Clear;
@@ -31,10 +34,10 @@ public sealed class GuiSkin
     /// <summary>Room between neighbours.</summary>
     public float Gap = 3;
 
-    public GuiStyle Window = new() { FontSize = 14, Weight = 800, Ground = new(.11f, .09f, .16f, .9f), Radius = 0, Padding = new(6) };
+    public GuiStyle Window = new() { IsCentered = true, FontSize = 14, Weight = 800, Ground = new(.11f, .09f, .16f, .9f), Radius = 0, Padding = new(6) };
     public GuiStyle Box = new() { Ground = new(1, 1, 1, .05f), Edge = new(1, 1, 1, .08f), Padding = new(4) };
     public GuiStyle Label = new() { Padding = new(2, 2, 4, 4) };
-    public GuiStyle Button = new() { Weight = 700, Ground = new(.3f, .25f, .42f), Edge = new(1, 1, 1, .14f), Padding = written };
+    public GuiStyle Button = new() { IsCentered = true, Weight = 700, Ground = new(.3f, .25f, .42f), Edge = new(1, 1, 1, .14f), Padding = written };
     public GuiStyle Toggle = new() { Ground = new(.06f, .05f, .1f), Edge = new(1, 1, 1, .25f), Padding = new(2, 4, 4, 4) };
     public GuiStyle TextArea = new() { Ground = new(.06f, .05f, .1f), Edge = new(1, 1, 1, .14f), Padding = written };
 

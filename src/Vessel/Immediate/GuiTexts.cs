@@ -12,7 +12,7 @@ sealed class GuiTexts
     readonly Dictionary<Key, Kept> kept = [];
     int frame;
 
-    /// <summary>The text in lines that are no wider than there is room for.</summary>
+    /// <summary>The text in lines that are no wider than there is room for. It is drawn from its upper left corner, or from the middle above it.</summary>
     public TextLayout Get(string text, GuiStyle style, float room = float.PositiveInfinity)
     {
         var free = Find(text, style, float.PositiveInfinity);
@@ -34,12 +34,12 @@ sealed class GuiTexts
 
     TextLayout Find(string text, GuiStyle style, float widest)
     {
-        var key = new Key(text, style.FontSize, style.Weight, style.IsItalic, widest);
+        var key = new Key(text, style.FontSize, style.Weight, style.IsItalic, style.IsCentered, widest);
         if (!kept.TryGetValue(key, out var found))
         {
             var font = Font.Standard ?? throw new InvalidOperationException("There is no font in which a menu could be written.");
             var look = new TextStyle(style.FontSize, style.Weight, Slant: style.IsItalic ? Slant : 0);
-            kept[key] = found = new(new([new(text, look)], font, Vector2.Zero, widest, Alignment.TopLeft, lineSpacing: 1, scale: 1));
+            kept[key] = found = new(new([new(text, look)], font, Vector2.Zero, widest, style.IsCentered ? Alignment.Top : Alignment.TopLeft, lineSpacing: 1, scale: 1));
         }
         found.Frame = frame;
         return found.Lines;
@@ -51,7 +51,7 @@ sealed class GuiTexts
         text.Lines.Dispose();
     }
 
-    readonly record struct Key(string Text, float Size, int Weight, bool IsItalic, float Widest);
+    readonly record struct Key(string Text, float Size, int Weight, bool IsItalic, bool IsCentered, float Widest);
 
     sealed class Kept(TextLayout lines)
     {

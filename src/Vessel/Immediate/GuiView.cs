@@ -115,7 +115,7 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
         {
             case GuiKind.Window:
                 DrawGround(painter, place, style, style.Ground, style.Edge);
-                DrawText(painter, item.Lines, new(place.MidX - item.Lines.Size.X / 2, place.Top + style.Padding.Top), style.Color, place);
+                DrawText(painter, item.Lines, item.TextCorner, style.Color, place);
                 break;
             case GuiKind.Scroll:
                 if (item.IsOn) DrawBar(painter, item);

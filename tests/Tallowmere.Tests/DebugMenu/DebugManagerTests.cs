@@ -63,7 +63,7 @@ public sealed class DebugManagerTests : MenuTest
             Menu.DebugMenuShowing = true;
             Frames();
             Press(label);
-            while (App.IsLoading) Frames();   // some begin the game anew
+            Load();   // some begin the game anew
         }
         var thrown = Assert.Single(Logged, static entry => entry is { Kind: LogKind.Exception, IsCaught: false });
         Assert.Contains("manually thrown from the debug menu", thrown.Text);
@@ -99,18 +99,19 @@ public sealed class DebugManagerTests : MenuTest
         Press("(!! Confirm Reset? !!)");
         Assert.False(Preferences.Current.HasKey("something"));
         Assert.False(Menu.DebugMenuShowing);
-        while (App.IsLoading) Frames();
+        Load();
         Assert.Equal(10, Menu.Views.Count);   // anew, and not twice
     }
 
     [Theory]
     [InlineData("3", 2)]
-    [InlineData("50", 11)]
+    [InlineData("50", 49)]   // as many as there are
     [InlineData("0", 0)]
     [InlineData("three", 0)]
     public void Levels_are_unlocked_up_to_a_number(string number, int index)
     {
         var chapter = GameEventManager.GetEventByETID("e_event_tallowmere")!;
+        index = Math.Min(index, chapter.levelList!.Count - 1);
         App.StartGame(chapter, null);
         OpenPage("Levels");
         Write("Enter level that you want to unlock to...", number);

@@ -1,6 +1,8 @@
 using System.Numerics;
+using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.DebugMenu;
+using Tallowmere.Progress;
 using Vessel;
 using Vessel.Immediate;
 
@@ -35,6 +37,16 @@ public abstract class MenuTest : IDisposable
     protected void Frames(int count = 1, double seconds = 1 / 60d)
     {
         for (var i = 0; i < count; i++) Scene.Step(TimeSpan.FromSeconds(seconds));
+    }
+
+    /// <summary>Lets a game load that has begun anew, for a player who agrees to everything.</summary>
+    protected void Load()
+    {
+        while (App.IsLoading)
+        {
+            if (App.UIManager!.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
+            Frames();
+        }
     }
 
     protected void OpenPage(string name)
@@ -75,6 +87,7 @@ public abstract class MenuTest : IDisposable
         EngineLog.Written -= Listen;
         AppConfig.IsForDevelopers = false;
         Device.AddressOpener = null;
+        PlayerState.TimeOffsetInS = 0;   // some pages move the clock, which the whole program shares
         Scene.Dispose();
         GC.SuppressFinalize(this);
     }

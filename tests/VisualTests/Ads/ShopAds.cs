@@ -49,5 +49,6 @@ public sealed class ShopBanners : ShopAds
     protected override void Build()
     {
         foreach (var (path, record) in Content.TextsBelow("Entities/Ads")) Step(path[(path.LastIndexOf('/') + 6)..], () => Show(AdView.Banner, record, 0, pays: false), .2);
+        Step("in a wide window", () => Scene.ScreenSize = new(1600, 900), .2);
     }
 }

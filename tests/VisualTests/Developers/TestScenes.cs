@@ -31,6 +31,7 @@ public sealed class StatusText : ShellScene
             status.Enabled = false;   // this build is a release
             label.Get<Text>()!.Content = status.devDebug("1042");
         }, .1);
+        Step("in a wide window", () => Scene.ScreenSize = new(1600, 900), .1);
     }
 }
 
@@ -47,6 +48,7 @@ public sealed class AdEngineDemo : VisualScene
         log.Alignment = Alignment.TopLeft;
         log.Object.Add<Listener>();
         Step("start it", () => Scene.Create("Demo").Add<TestDemo>(), 1);
+        Step("in a wide window", () => Scene.ScreenSize = new(1600, 900), .1);
     }
 
     /// <summary>Shows what is logged.</summary>
