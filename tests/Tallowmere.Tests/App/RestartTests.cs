@@ -4,6 +4,7 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -78,6 +79,21 @@ public sealed class RestartTests : StartTest
                 yield return null;
             }
         }
+    }
+
+    [Fact]
+    public void A_light_on_its_way_to_the_next_level_does_not_block_the_next_life()
+    {
+        Begin();
+        Load();
+        PlayFirstLevel();
+        App.InGameManager!.DebugGameOverWin(3);
+        var ui = App.UIManager!;
+        ui.OpenDialog(ui.LevelMenuController);
+        for (var i = 0; i < 10; i++) Frame();
+        Assert.Equal((true, true), (Scene.Find<MapStep>() is { IsOpen: true }, ui.InputBlocked));
+        App.Restart();
+        Assert.Equal((false, false), (ui.InputBlocked, ui.PopupsOpen));
     }
 
     /// <summary>Would answer for the account dialog.</summary>

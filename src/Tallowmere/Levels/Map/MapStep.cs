@@ -106,6 +106,6 @@ public sealed class MapStep : UIElement
     {
         playing?.Stop();
         _light.SetActive(false);
-        if (won is not null) Finish();
+        if (won is not null && _appManager?.Context?.Player is not null) Finish();   // when the game begins anew, there is nobody to show it to
     }
 }

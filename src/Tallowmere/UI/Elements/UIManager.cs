@@ -133,7 +133,7 @@ public partial class UIManager : BaseManager
         if (_appManager?.Context?.Player is { } player) player.LevelChanged -= OnLevelChanged;
         Object.Scene?.Tweens.KillAll();   // an old slide would close the screen that opens next
         foreach (var element in own)
-            if (element.Exists()) element.CloseImmediate();
+            if (element.Exists()) PutAway(element);
         DestroyClones(ScreenViewport);
         DestroyClones(ModalViewport);
         DestroyClones(OverlayViewport);
@@ -147,6 +147,13 @@ public partial class UIManager : BaseManager
         ToggleUiInput(true);
         _flyouts.Clear();
         _queuedReturnToLevelSelectActions.Clear();
+    }
+
+    /// <summary>The player has gone by now. Whatever an element still asks of them must not leave the others open.</summary>
+    static void PutAway(UIElement element)
+    {
+        try { element.CloseImmediate(); }
+        catch (Exception failure) { Log<UIManager>.Error(failure, "Exception while closing {0}", element.Object.Name); }
     }
 
     void DestroyClones(Transform? layer)
