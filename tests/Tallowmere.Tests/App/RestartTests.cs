@@ -7,6 +7,7 @@ using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 
@@ -108,9 +109,17 @@ public sealed class RestartTests : StartTest
         Begin();
         var left = new List<(string Objects, int Listeners)>();
         Load();
+        var ui = App.UIManager!;
+        Action[] open =
+        [
+            ui.OpenSettingsModal, () => ui.OpenComplianceDialog(null), () => ui.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false),
+            () => ui.OpenPopupPrefab<Popup>(ui.TermsOfServiceController), () => ui.OpenPopupPrefab<Popup>(ui.ATTDialogController),
+        ];
         for (var i = 0; i < 11; i++)
         {
             PlayFirstLevel();
+            open[i % open.Length]();
+            Frame();
             App.Restart();
             Load();
             left.Add((string.Join(' ', Scene.Roots.SelectMany(Names).CountBy(static name => name).OrderBy(static group => group.Key)), Listeners(App.SystemEventManager!) + Listeners(App)));
