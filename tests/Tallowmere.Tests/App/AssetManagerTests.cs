@@ -94,7 +94,7 @@ public sealed class AssetManagerTests : GameTest
     [InlineData("""{"eTID": "a", "playerSettings": []}""", "Exception while parsing playerSettings of asset a ")]
     [InlineData("""{"eTID": "a", "notifications": {}}""", "Exception while parsing notifications of asset a ")]
     [InlineData("""{"eTID": "e_player", "modelClass": "Model.LocData"}""", "Exception while parsing model data of asset e_player: e_player already exists in the db")]
-    [InlineData("""{"modelClass": "Model.LocData"}""", "A record has no eTID.")]
+    [InlineData("""{"modelClass": "Model.LocData"}""", "Entities/0 is no record: it has no eTID.")]
     public void What_is_broken_is_named(string record, string complaint) =>
         Assert.StartsWith(complaint, Assert.ThrowsAny<Exception>(() => Load([record])).Message);
 
