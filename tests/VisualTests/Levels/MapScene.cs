@@ -104,7 +104,8 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
             Touches.Press("Back");
         }, 1);
         Step("back", () => Touches.Press("Confirm"), .35);
-        Step("as it was", () => { }, 3);
+        Step("what the level has unlocked", () => { }, 3);
+        Step("as it was", () => Touches.Press("On"), 3);
         Step("once more", () =>
         {
             AssertOnTheMap();
@@ -113,7 +114,7 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
         }, 2);
         Step("won", () => App.InGameManager!.DebugGameOverWin(3), 6);
         Step("back again", () => Touches.Press("OK"), .35);
-        Step("a new helper", () => { }, 4);
+        Step("a level of experience", () => { }, 4);
         Step("a step further", () => Touches.Press("On"), 1.2);
         Step("the one after it waits", () => { }, 4);
         Step("what that is", () => { AssertOnTheMap(); PressNext(); }, 1);

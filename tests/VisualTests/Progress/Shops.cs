@@ -46,7 +46,8 @@ public sealed class Shops : ShellScene
         Step("too dear", () =>
         {
             Scene.Input.ReleasePointer(default);
-            App.Context!.Player!.Inventory.RemoveItem(new(ModelDatabase.GetModel<Item>("e_item_coin")!, 1200));
+            var (purse, coin) = (App.Context!.Player!.Inventory, ModelDatabase.GetModel<Item>("e_item_coin")!);
+            purse.RemoveItem(new(coin, purse.GetAmount(coin) - 10));
             for (var i = 0; i < 4; i++) Press("Buy");
         }, .5);
         Step("an ad would do", () =>
