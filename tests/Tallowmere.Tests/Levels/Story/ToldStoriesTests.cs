@@ -33,6 +33,7 @@ public sealed class ToldStoriesTests : IDisposable
     [Theory]
     [InlineData("tallowmere", 1)]
     [InlineData("lagoon", 0)]
+    [InlineData("observatory", 0)]
     public void A_chapter_has_a_story_at_its_start_its_turn_and_its_end(string name, int first)
     {
         var chapter = GameEventManager.GetEventByETID("e_event_" + name)!;
