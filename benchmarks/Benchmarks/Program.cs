@@ -7,7 +7,6 @@ if (args is ["busy-minute"]) BusyMinute.Replay();
 else if (args is ["busy-minute", "record", var file]) BusyMinute.Record(file);
 else if (args is ["map-scroll"]) MapScroll.Compare();
 else if (args is ["debug-menu"]) DebugMenuFrames.Compare();
-else if (args is ["open-screens"]) OpenScreens.Compare();
 else if (args is ["first-picture"]) FirstPicture.Compare();
 else if (args is ["first-picture", "bare"]) FirstPicture.ShowBare();
 else if (args is ["screen-openings"]) ScreenOpenings.Compare();
