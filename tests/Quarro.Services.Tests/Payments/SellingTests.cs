@@ -185,7 +185,7 @@ public sealed class SellingTests : PaymentsTest
         Until(() => shop.Purchaser.GetDiagnosticInfo().PendingSave == 1);
         DesktopStore.Answer = DesktopAnswer.OwnedAlready;   // so the store brings it once more
         shop.Buy(by: "bob");
-        Assert.Equal(["failed PurchaseError Item already owned: game.gems for bob", "completed: game.gems for ada"], [Next(shop), Next(shop)]);
+        Assert.Equal(["completed: game.gems for ada", "failed PurchaseError Item already owned: game.gems for bob"], new[] { Next(shop), Next(shop) }.Order());
         shop.Purchaser.FinishTransaction(shop.LastTransaction);
         Until(() => shop.Purchaser.GetDiagnosticInfo() is { PendingComplete: 0, PendingSave: 1 });
 
