@@ -1,4 +1,5 @@
 using System.Text;
+using Quarro.Core.QLogger;
 using SkiaSharp;
 using Vessel;
 
@@ -11,6 +12,8 @@ public class VisualSceneTests
 {
     const double Frame = 1 / 60d;
 
+    static readonly Config usualLog = Config.Current;
+
     /// <summary>Each can be run by itself: <c>--filter-trait Scene=Popups</c>.</summary>
     public static IEnumerable<TheoryDataRow<string>> Scenes => VisualScenes.All.Select(static t => new TheoryDataRow<string>(t.Name).WithTrait("Scene", t.Name));
 
@@ -18,6 +21,7 @@ public class VisualSceneTests
     [MemberData(nameof(Scenes))]
     public void Every_step_runs_and_can_be_seen(string name)
     {
+        Config.Current = usualLog;   // a scene with services leaves the kit's own in place for all that follow
         var complaints = new List<string>();
         void Listen(LogEntry entry)
         {

@@ -1,12 +1,14 @@
-using System.Numerics;
 using Quarro.Core.QLogger;
+using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.Progress.LoginReward;
@@ -24,6 +26,7 @@ public sealed class LoginRewardController : Popup
     [Cloned] internal GridLayout _itemGrid = null!;
 
     List<LoginDayReward>? _allCollectibleRewards;
+    bool rests;   // for a moment after everything was collected
 
     PlayerLoginRewardSystem? Rewards => _appManager!.Context is { IsLoaded: true, Player.LoginReward: { } rewards } ? rewards : null;
 
@@ -41,6 +44,7 @@ public sealed class LoginRewardController : Popup
 
     public void Open()
     {
+        rests = false;
         Rewards?.RefreshRewardsLocalSim();
         Setup();
     }
@@ -87,6 +91,7 @@ public sealed class LoginRewardController : Popup
 
     public void OnMainButtonClicked()
     {
+        if (rests) return;   // the second press of two was not meant for the "OK" that has just come
         if (_allCollectibleRewards is not { } waiting)
         {
             OnCloseClicked();
@@ -96,6 +101,8 @@ public sealed class LoginRewardController : Popup
         _listController.ForEach<TimedRewardListItemController>(Celebrate);
         if (_uniqueCard.Exists()) Celebrate(_uniqueCard);
         Setup();
+        rests = true;
+        Tweens.Later(Object, Theme.Slow, () => rests = false);
 
         void Celebrate(TimedRewardListItemController card)
         {

@@ -26,6 +26,7 @@ public sealed class ShopController : Popup
     readonly List<ShopShelfController> _shopShelves = [];
     PlayerState? _player;
     (bool ForAds, bool ForCoins) shown;   // the ways to fresh goods that the shelves offer
+    bool rests;   // for a moment after fresh goods were paid for
 
     /// <summary>Whether ads can be asked for.</summary>
     public bool AdsValid => _appManager.OrNull()?.AdManager is { IsValid: true };
@@ -34,6 +35,7 @@ public sealed class ShopController : Popup
 
     protected override void OnBeforeOpen()
     {
+        rests = false;
         Listen();
         _shopShelves.Clear();
         _player = _appManager!.Context?.Player;
@@ -100,13 +102,20 @@ public sealed class ShopController : Popup
     /// <summary>An ad may be gone by now. Then the shelves say so, before anybody pays for what they did not press.</summary>
     void Refresh(PlayerShelfData shelf, SceneObject at)
     {
+        if (rests) return;   // nobody throws away goods that they have not seen
         if (WaysToRefresh() != shown) Setup();
         else if (shown.ForAds)
         {
             _appManager!.AdManager!.CreateNewRewardedAdContext(QadeRewardedAdConfig.SHOP_REFRESH, shelf);
             _appManager.AdManager.AttemptShowAd(AdManager.AdType.REWARDED);
         }
-        else if (shown.ForCoins) UI!.OnPurchaseResponse(_player!.Shop.PurchaseRefresh(shelf.ShelfId!), at);
+        else if (shown.ForCoins)
+        {
+            var result = _player!.Shop.PurchaseRefresh(shelf.ShelfId!);
+            rests = result.IsSuccessful;
+            if (rests) Tweens.Later(Object, Theme.Slow, () => rests = false);
+            UI!.OnPurchaseResponse(result, at);
+        }
     }
 
     void Buy(PlayerShelfData shelf, PlayerShelfItemData item, SceneObject at)
