@@ -123,7 +123,11 @@ public partial class AppManager : Component
 
     public event Action? PlayerLoaded;
 
-    internal void RaisePlayerLoaded() => PlayerLoaded?.Invoke();
+    internal void RaisePlayerLoaded()
+    {
+        GameEventManager.OpenWhatWasWon();
+        PlayerLoaded?.Invoke();
+    }
 
     /// <summary>The game can be played.</summary>
     public event Action? LoadingComplete;

@@ -49,5 +49,17 @@ public class GameEventManager : BaseManager
 
     public static IReadOnlyDictionary<string, GameEvent> GetEventDictionary() => events;
 
+    /// <summary>Gives players what the levels open that they have won: a newer game may open more than the one in which they won them.</summary>
+    internal static void OpenWhatWasWon()
+    {
+        var counters = GameState.GetGameState();
+        foreach (var id in events.Values.SelectMany(static chapter => chapter.levelList ?? []))
+        {
+            if (Levelset.GetLevelByName(id) is not { } level || counters.getCounter(level.GetSystemStarsKey()) == 0) continue;
+            foreach (var (counter, value) in level.CompletionCounters)
+                if (counters.getCounter(counter) == 0) counters.setCounter(counter, value);
+        }
+    }
+
     public static void Clear() => events.Clear();
 }

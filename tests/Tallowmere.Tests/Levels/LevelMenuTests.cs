@@ -32,6 +32,18 @@ public sealed class LevelMenuTests : IDisposable
 
     NodeMapGenerator Map => Menu.Object.GetBelow<NodeMapGenerator>()!;
 
+    [Fact]
+    public void Whoever_won_a_level_before_it_opened_something_gets_that_with_the_next_start()
+    {
+        const string shop = "system.e_hud_shop_hud_element_unlocked";
+        var counters = GameState.GetGameState();
+        app.RaisePlayerLoaded();
+        Assert.Equal(0, counters.getCounter(shop));
+        counters.setCounter("system.stars_e_level_103", 2);
+        app.RaisePlayerLoaded();
+        Assert.Equal(1, counters.getCounter(shop));
+    }
+
     // ---- What it tells ----
 
     [Fact]
