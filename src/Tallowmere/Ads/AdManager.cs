@@ -23,6 +23,7 @@ public class AdManager : BaseManager
     Dictionary<AdType, AdManagerHandler> AdManagerHandlers = [];
     bool _assetsLoaded;
     float? waited;
+    bool coversGame;   // whoever waits for an ad does so below the overlay
 
     /// <summary>Null without an ad engine.</summary>
     public QADEManager? Qade { get; private set; }
@@ -92,7 +93,7 @@ public class AdManager : BaseManager
         if (adType is AdType.REWARDED && ValidateUserEligibleForAds(adType))
         {
             ToggleLoadingOverlay(true);
-            waited = 0;
+            (coversGame, waited) = (true, 0);
         }
         HandlerOf(adType)?.AttemptShowAd(Qade);
     }
@@ -153,7 +154,8 @@ public class AdManager : BaseManager
     public void OnRewardedContextComplete(RewardedAdContext? context)
     {
         StopWaiting();
-        ToggleLoadingOverlay(false);
+        if (coversGame) ToggleLoadingOverlay(false);   // another's stays
+        coversGame = false;
         if (context is null || context != RewardedContext) return;
 
         RewardedContext = null;

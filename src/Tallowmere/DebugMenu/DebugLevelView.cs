@@ -35,7 +35,7 @@ public sealed class DebugLevelView : BaseDebugView
     /// <summary>Developers count from 1.</summary>
     void UnlockTo(GameEvent? current)
     {
-        if (current?.levelList is not { } levels || !int.TryParse(_levelIndex, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) || number < 1) return;
+        if (current?.levelList is not { Count: > 0 } levels || !int.TryParse(_levelIndex, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) || number < 1) return;
         number = Math.Min(number, levels.Count);
         DebugManager.Unlock(current, number);
         GameState.GetGameState().setCounter(current.GetEventLevelCounter(), number - 1);

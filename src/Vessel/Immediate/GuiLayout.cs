@@ -40,7 +40,7 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
         {
             item.Lines = texts.Get(item.Text, item.Style);
             item.Wish = item.Lines.Size.X + padding.X + (item.Kind == GuiKind.Toggle ? ToggleRoom : 0);
-            item.IsWide = item.Kind == GuiKind.TextArea;
+            (item.IsWide, item.IsHigh) = (item.Kind == GuiKind.TextArea, false);   // it may have been another before
         }
         else
         {
