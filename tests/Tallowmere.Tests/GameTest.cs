@@ -72,6 +72,7 @@ public abstract class GameTest : IDisposable
         Levelset.Clear();
         Ruleset.Clear();
         GameEventManager.Clear();
+        PlayerState.TimeOffsetInS = 0;   // others may have moved the game's clock
     }
 }
 

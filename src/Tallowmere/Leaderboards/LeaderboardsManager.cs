@@ -78,7 +78,7 @@ public class LeaderboardsManager : BaseManager
         if (TryGetOrNewCachedResult(id, out var board))
         {
             if (board.FetchTask is { IsCompleted: false } running) return await running;
-            if (board is { AllResult: not null, Dirty: false } && (TimeStamp.Now - board.CacheTime).TotalSeconds <= CachedLeaderboardFreshnessSeconds) return board;
+            if (board is { AllResult: not null, Dirty: false } && (TimeStamp.Now - board.CacheTime).Duration().TotalSeconds <= CachedLeaderboardFreshnessSeconds) return board;
         }
         return await (board.FetchTask = FetchPlacement(board, periodOffset: 0));
     }
@@ -118,7 +118,7 @@ public class LeaderboardsManager : BaseManager
         foreach (var (player, extra) in cachedResult.Rankings.Select(static entry => (entry.PlayerId, entry.Extra)))
         {
             if (string.IsNullOrEmpty(extra) || player == cachedResult.MyPid) continue;
-            if (profiles.TryGetProfile(player, out var known) && (TimeStamp.Now - known.LastUpdatedThisSession).TotalSeconds < ProfileSeconds) continue;
+            if (profiles.TryGetProfile(player, out var known) && (TimeStamp.Now - known.LastUpdatedThisSession).Duration().TotalSeconds < ProfileSeconds) continue;
             try
             {
                 var data = JsonUtils.DeserializeFromString<LeaderboardExtraData>(extra) ?? throw new InvalidDataException("There is nothing.");

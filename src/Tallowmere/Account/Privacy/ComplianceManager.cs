@@ -84,7 +84,8 @@ public class ComplianceManager : BaseManager
         if (store is null || !store.HasKey(key) || !store.HasKey(TimeOf(key))) return null;
 
         Log<ComplianceManager>.Trace("cached pin found, checking if expired");
-        if (TimeUtil.CurrentDateTime() >= TimeUtil.TimestampToDateTime(store.GetLong(TimeOf(key), 0)) + goodFor) return null;
+        var age = TimeUtil.CurrentDateTime() - TimeUtil.TimestampToDateTime(store.GetLong(TimeOf(key), 0));
+        if (age < TimeSpan.Zero || age >= goodFor) return null;   // a PIN of the future would never grow old
         if (store.GetString(key, "") is not { Length: > 0 } pin || ProtectedPreferences.IsSealed(pin)) return null;
 
         Log<ComplianceManager>.Trace("non-expired pin, recovering");

@@ -140,6 +140,7 @@ public sealed partial class AuthFlowUIController
             // Signing out has forgotten the account. A guest has no other way back to it.
             if (!isDone && left is not null) (flow as IAuthenticationStore)?.SaveAndSetSession(left);
         }
+        if (!isDone) await LogoutChannel(authMethod);   // it leads to the other player
         return isDone;
     }
 }

@@ -52,6 +52,7 @@ public sealed class TermsOfServiceController : Popup
 
     public void OnAcceptButtonClicked()
     {
+        if (IsLeaving) return;   // accepted already
         Count("tap");
         Terms.OnTermsOfServiceAccepted();
         Close();

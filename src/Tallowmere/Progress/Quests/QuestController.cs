@@ -40,6 +40,7 @@ public sealed class QuestController : Popup
     public void Open()
     {
         AppManager.data?.countCall(Family, "open");
+        Quests?.UpdateQuests(false);   // the day may have ended since anything was counted
         RenderView();
     }
 
