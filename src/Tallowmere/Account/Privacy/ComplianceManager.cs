@@ -14,8 +14,6 @@ namespace Tallowmere.Account.Privacy;
 /// <summary>The player's say over the sale of their data: what they have said, and the way to where they say it.</summary>
 public class ComplianceManager : BaseManager
 {
-    static readonly TimeSpan goodFor = TimeSpan.FromDays(7);
-
     /// <summary>Signs the player in to the portal. Null until one was needed.</summary>
     public string? Pin { get; set; }
 
@@ -55,8 +53,8 @@ public class ComplianceManager : BaseManager
         if (_appManager?.SocialEngine is not { Authentication.Flow.Account.GameAccount: { } player } kit) return null;
 
         var key = FormattableString.Invariant($"ccpa_{player.AppId}_{player.PlayerId.Value}_compliance_pin");
-        var store = kit.Preferences is { } preferences ? ProtectedPreferences.Protect(preferences) : null;
-        Pin = Read(store, key) ?? Pin;
+        var kept = kit.Preferences is { } preferences ? new KeptPin<ComplianceManager>(ProtectedPreferences.Protect(preferences), key) : null;
+        Pin = kept?.Read() ?? Pin;
         if (!string.IsNullOrEmpty(Pin)) return Pin;
 
         Log<ComplianceManager>.Trace("expired or missing cached pin, fetching fresh");
@@ -64,33 +62,7 @@ public class ComplianceManager : BaseManager
 
         Log<ComplianceManager>.Trace("successful pin generation, caching");
         Pin = answer.SuccessValue.Pin;
-        if (store is not null && !string.IsNullOrEmpty(Pin)) Keep(store, key, Pin);
+        if (!string.IsNullOrEmpty(Pin)) kept?.Keep(Pin);
         return Pin;
     }
-
-    /// <summary>Where nothing can be encrypted the PIN before this one stays, and must not become fresh again.</summary>
-    static void Keep(PreferencesBase store, string key, string pin)
-    {
-        store.SetString(key, pin);
-        if (store.GetString(key, "") != pin) return;
-
-        store.SetLong(TimeOf(key), TimeUtil.CurrentTimestamp());
-        store.Save();
-    }
-
-    /// <summary>Null when there is no PIN that is still good and can be read.</summary>
-    static string? Read(PreferencesBase? store, string key)
-    {
-        if (store is null || !store.HasKey(key) || !store.HasKey(TimeOf(key))) return null;
-
-        Log<ComplianceManager>.Trace("cached pin found, checking if expired");
-        var age = TimeUtil.CurrentDateTime() - TimeUtil.TimestampToDateTime(store.GetLong(TimeOf(key), 0));
-        if (age < TimeSpan.Zero || age >= goodFor) return null;   // a PIN of the future would never grow old
-        if (store.GetString(key, "") is not { Length: > 0 } pin || ProtectedPreferences.IsSealed(pin)) return null;
-
-        Log<ComplianceManager>.Trace("non-expired pin, recovering");
-        return pin;
-    }
-
-    static string TimeOf(string key) => key + "_timestamp";
 }
