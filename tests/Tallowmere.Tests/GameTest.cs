@@ -72,8 +72,6 @@ public abstract class GameTest : IDisposable
         Levelset.Clear();
         Ruleset.Clear();
         GameEventManager.Clear();
-        PlayerState.TimeOffsetInS = 0;   // others may have moved the clock, or read it in a frame of the same number
-        AppManager.ReadClockAnew();
     }
 }
 

@@ -153,6 +153,8 @@ public partial class AppManager
         ModelDatabase.Shutdown();
         Templates.Reset();
         UniqueTask.Reset();
+        PlayerState.TimeOffsetInS = 0;
+        ReadClockAnew();
         if (singleton == this) (singleton, quarro, data) = (null, null, null);
     }
 

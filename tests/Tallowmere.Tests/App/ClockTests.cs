@@ -19,10 +19,12 @@ public sealed class ClockTests : GameTest
         App.InGameManager = Manager<Tallowmere.Rules.Runtime.IngameManager>();
     }
 
-    public override void Dispose()
+    [Fact]
+    public void A_clock_that_was_moved_is_right_again_for_the_next_game_of_the_process()
     {
-        PlayerState.TimeOffsetInS = 0;
-        base.Dispose();
+        App.OffsetTime(1, 0, 0, 0);
+        Scene.Dispose();
+        Assert.Equal(0, PlayerState.TimeOffsetInS);
     }
 
     [Theory]

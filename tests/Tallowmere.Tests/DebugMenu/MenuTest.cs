@@ -87,7 +87,6 @@ public abstract class MenuTest : IDisposable
         EngineLog.Written -= Listen;
         AppConfig.IsForDevelopers = false;
         Device.AddressOpener = null;
-        PlayerState.TimeOffsetInS = 0;   // some pages move the clock, which the whole program shares
         Scene.Dispose();
         GC.SuppressFinalize(this);
     }
