@@ -125,7 +125,7 @@ public partial class AppManager : Component
 
     internal void RaisePlayerLoaded()
     {
-        GameEventManager.OpenWhatWasWon();
+        GameEventManager.OpenWhatWasEarned();
         PlayerLoaded?.Invoke();
     }
 

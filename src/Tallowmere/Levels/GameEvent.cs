@@ -94,6 +94,16 @@ public class GameEvent : IComparable<GameEvent>
     /// <summary>Pays the grants for the event's beginning, once in a player's life.</summary>
     public void TryExecuteStartGrants() => PayOnce(startGrants, StartGrantsFlag);
 
+    /// <summary>Opens, for whoever has begun the event already, the pages and buttons that its start has come to open since. Items are paid once.</summary>
+    internal void OpenWhatItsStartOpens()
+    {
+        if (startGrants is null || !CheckStartGrantsExecuted()) return;
+        var counters = GameState.GetGameState();
+        AppManager.singleton?.GrantManager?.Execute(
+            [.. startGrants.Where(grant => grant.Type == GrantType.Page || grant is { Type: GrantType.CounterSet, Data: { } counter } && counters.getCounter(counter) == 0)],
+            null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
+    }
+
     public bool CheckStartGrantsExecuted() => IsSet(StartGrantsFlag);
 
     public void SetStartGrantsExecuted(bool executed) => Set(StartGrantsFlag, executed);

@@ -49,15 +49,22 @@ public class GameEventManager : BaseManager
 
     public static IReadOnlyDictionary<string, GameEvent> GetEventDictionary() => events;
 
-    /// <summary>Gives players what the levels open that they have won: a newer game may open more than the one in which they won them.</summary>
-    internal static void OpenWhatWasWon()
+    /// <summary>
+    /// Gives players what the chapters open that they have begun, and the levels that they have won: a newer game may open more than the one
+    /// in which they did.
+    /// </summary>
+    internal static void OpenWhatWasEarned()
     {
         var counters = GameState.GetGameState();
-        foreach (var id in events.Values.SelectMany(static chapter => chapter.levelList ?? []))
+        foreach (var chapter in events.Values)
         {
-            if (Levelset.GetLevelByName(id) is not { } level || counters.getCounter(level.GetSystemStarsKey()) == 0) continue;
-            foreach (var (counter, value) in level.CompletionCounters)
-                if (counters.getCounter(counter) == 0) counters.setCounter(counter, value);
+            chapter.OpenWhatItsStartOpens();
+            foreach (var id in chapter.levelList ?? [])
+            {
+                if (Levelset.GetLevelByName(id) is not { } level || counters.getCounter(level.GetSystemStarsKey()) == 0) continue;
+                foreach (var (counter, value) in level.CompletionCounters)
+                    if (counters.getCounter(counter) == 0) counters.setCounter(counter, value);
+            }
         }
     }
 

@@ -3,6 +3,7 @@ using Tallowmere.App.Events;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
+using Tallowmere.Progress.Grants;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Vessel;
@@ -42,6 +43,21 @@ public sealed class LevelMenuTests : IDisposable
         counters.setCounter("system.stars_e_level_103", 2);
         app.RaisePlayerLoaded();
         Assert.Equal(1, counters.getCounter(shop));
+    }
+
+    [Fact]
+    public void Whoever_began_a_chapter_before_its_start_opened_something_gets_that_but_no_items_again()
+    {
+        const string book = "system.e_hud_spellbook_lite_hud_element_unlocked";
+        var (counters, chapter) = (GameState.GetGameState(), Chapter(2));
+        GameEventManager.AddEvent("chapter", chapter);
+        chapter.startGrants = [new() { Type = GrantType.CounterSet, Data = book, Amount = 1 }, new() { Type = GrantType.Item, Data = "e_item_coin", Amount = 5 }];
+        var coins = counters.getCounter("player.inventory.e_item_coin");
+        app.RaisePlayerLoaded();
+        Assert.Equal(0, counters.getCounter(book));
+        chapter.SetStartGrantsExecuted(true);
+        app.RaisePlayerLoaded();
+        Assert.Equal((1, coins), (counters.getCounter(book), counters.getCounter("player.inventory.e_item_coin")));
     }
 
     // ---- What it tells ----

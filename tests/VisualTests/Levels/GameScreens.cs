@@ -12,6 +12,8 @@ public sealed class GameScreens() : LevelScene("e_level_102")
         Step("treasures", () => Begin("e_level_105"), 1.6);
         Step("an orb", () => Begin("e_level_107"), 1.6);
         Step("straight lines", () => Begin("e_level_202"), 1.6);
+        Step("what unlocks a helper", () => PressHelper(0), .5);
+        Step("what unlocks the last", () => PressHelper(4), .5);
     }
 }
 
@@ -42,5 +44,4 @@ public sealed class Bombs() : LevelScene("e_level_205")
         Step("another, put back", () => { PressHelper(3); PressHelper(3); }, .5);
     }
 
-    void PressHelper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object.Get<PowerupActionButtonController>()!.OnClick();
 }

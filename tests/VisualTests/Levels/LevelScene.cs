@@ -1,4 +1,5 @@
 using Tallowmere.App;
+using Tallowmere.Board;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
@@ -41,6 +42,9 @@ public abstract class LevelScene(string level) : VisualScene
     protected void Drag(bool lifts, params (int X, int Y)[] cells) => Touches.Drag(lifts, cells);
 
     protected void Press(string name) => Touches.Press(name);
+
+    /// <summary>Presses a power-up, by its place below the board.</summary>
+    protected void PressHelper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object.Get<PowerupActionButtonController>()!.OnClick();
 
     protected void Frame() => Touches.Frame();
 

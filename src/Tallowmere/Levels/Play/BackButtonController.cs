@@ -7,6 +7,7 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;
+using Vessel;
 
 namespace Tallowmere.Levels.Play;
 
@@ -20,6 +21,7 @@ public sealed class BackButtonController : UIElement
     public bool showAds;
 
     UIManager? _uim;
+    ConfirmationModalController? question;
 
     protected override bool OnInit()
     {
@@ -33,9 +35,12 @@ public sealed class BackButtonController : UIElement
     public void TryQuitToLevelMenu()
     {
         if (_uim!.CheckStack(UIStack.Popup)) return;
-        _uim.OpenPopupPrefab<ConfirmationModalController>(_uim.ConfirmationModalPrefab, onOpenCallback: question =>
-            question.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, QuitToLevelMenu, null, "yes_sure", "no_stay"));
+        question = _uim.OpenPopupPrefab<ConfirmationModalController>(_uim.ConfirmationModalPrefab, onOpenCallback: asked =>
+            asked.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, QuitToLevelMenu, null, "yes_sure", "no_stay"));
     }
+
+    /// <summary>A word that was still being counted has ended the level: there is nothing to leave any more.</summary>
+    public void gameOver() => question.OrNull()?.Close();
 
     public void QuitToLevelMenu()
     {

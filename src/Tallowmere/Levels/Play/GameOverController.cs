@@ -132,7 +132,11 @@ public sealed class GameOverController : Popup
     {
         var coming = new Sequence(this)
             .AppendInterval(after)
-            .AppendCallback(() => _appManager!.AudioManager?.PlaySFX(sound))
+            .AppendCallback(() =>
+            {
+                Panel!.Get<CanvasGroup>()!.Interactable = true;
+                _appManager!.AudioManager?.PlaySFX(sound);
+            })
             .Append(Panel!.Transform.MoveLocalTo(Vector3.Zero, 1).Ease(Ease.OutCubic))
             .Join(_light.FadeTo(1, 1));
         if (UI!.GameScreenController.OrNull()?.CanvasGroup is { } board) coming.Join(board.FadeTo(0, 1));

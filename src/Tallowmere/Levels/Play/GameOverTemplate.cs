@@ -29,7 +29,7 @@ static class GameOverTemplate
         var (candlelight, moonlight) = (Candlelight(light), Moonlight(light));
 
         var panel = popup.Box("Panel", 0, -2000, 1080, 1920);
-        panel.Add<CanvasGroup>();
+        panel.Add<CanvasGroup>(static g => g.Interactable = false);   // the back key would press what is not there yet
         controller.Panel = panel;
         var sheet = panel.Box("Sheet", 0, -30, 960, 940).Show(Art.Sheet, catches: true);
         var smoke = panel.Fill("Smoke");

@@ -41,8 +41,9 @@ public sealed class BackButtonTests : GameScreenTest
         Back.TryQuitToLevelMenu();
         Engine.DebugGameOverLoss();
         scene.Find<ConfirmationModalController>()!.OnConfirm();
-        Seconds(.1);
+        Seconds(1);
         Assert.Empty(told);
         Assert.True(Screen.IsOpen);
+        Assert.Null(scene.Find<ConfirmationModalController>());   // or it would lie over the map
     }
 }

@@ -1,6 +1,7 @@
 using Tallowmere.App.Events;
 using Tallowmere.Levels.Play;
 using Tallowmere.UI;
+using Tallowmere.UI.Elements;
 using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Levels.Play;
@@ -45,6 +46,24 @@ public sealed class GameOverTests : GameScreenTest
         Assert.Equal([(SystemEventType.OnLevelFailure, "second"), (SystemEventType.OnLevelFailureNoData, (object?)null)], told);
         Assert.Equal(("0", 0, false), (Popup.timeValue!.Get<Text>()!.Content, Filled, Popup.personalBest!.IsActive));
         Assert.Equal(gems, State.getCounter("player.inventory.e_item_gem"));
+    }
+
+    [Fact]
+    public void Nobody_leaves_before_the_panel_comes()
+    {
+        Listen(SystemEventType.ReturnToLevelMenu);
+        Begin(threeStars);
+        Engine.DebugGameOverWin(1);
+        Press(after: 1, leaves: 0);
+        Press(after: 3, leaves: 1);
+
+        void Press(double after, int leaves)
+        {
+            Seconds(after);
+            Popup.continueButton!.Get<UIButton>()!.Click();   // as the back key does
+            Seconds(.1);
+            Assert.Equal(leaves, told.Count);
+        }
     }
 
     [Theory]
