@@ -25,6 +25,13 @@ sealed class OrbFace : Visual
         Behaviours = [new CharacterStateController()],
     };
 
+    /// <summary>What stands for it where it is counted how far it has come.</summary>
+    public static readonly Sprite Portrait = new(100, 100, static (canvas, size) =>
+    {
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        Paint(canvas, size.Width / 2);
+    });
+
     Animator? animator;
     float time, lean;
 
@@ -67,20 +74,27 @@ sealed class OrbFace : Visual
 
     protected override void Draw(Painter painter)
     {
-        var canvas = painter.Canvas;
-        var r = painter.Width / 2;
-        canvas.Translate(r + lean * r * .12f, r);
-        canvas.DrawCircle(0, 0, r * .94f, painter.Fill(Color.Hex("#fff3cf").WithAlpha(.22f)));
-        var flicker = 1 + MathF.Sin(time * 11) * .03f;
-        var isSad = Is("Lost");
-        Flame(canvas, painter.Fill(Color.Hex(isSad ? "#9db7e8" : "#ff9d3c")), r * .78f * flicker);
-        Flame(canvas, painter.Fill(Color.Hex(isSad ? "#dbe7ff" : "#ffd978")), r * .56f * flicker);
-        var look = lean * r * .1f;
-        var eye = Is("Fall") ? .13f : .09f;
-        canvas.DrawCircle(-r * .2f + look, r * .12f, r * eye, painter.Fill(Theme.LitBrown));
-        canvas.DrawCircle(r * .2f + look, r * .12f, r * eye, painter.Fill(Theme.LitBrown));
-        canvas.DrawCircle(0, 0, r * .92f, painter.Stroke(Color.White.WithAlpha(.55f), r * .05f));
-        canvas.DrawCircle(-r * .42f, -r * .48f, r * .12f, painter.Fill(Color.White.WithAlpha(.7f)));
+        painter.Canvas.Translate(painter.Width / 2, painter.Width / 2);
+        Paint(painter.Canvas, painter.Width / 2, painter, lean, 1 + MathF.Sin(time * 11) * .03f, isSad: Is("Lost"), isFalling: Is("Fall"));
+    }
+
+    /// <param name="canvas">Its middle is the orb's.</param>
+    /// <param name="r">The orb's radius.</param>
+    /// <param name="painter">Gives the colours; none for a picture that is painted once.</param>
+    static void Paint(SKCanvas canvas, float r, Painter? painter = null, float lean = 0, float flicker = 1, bool isSad = false, bool isFalling = false)
+    {
+        canvas.Translate(lean * r * .12f, 0);
+        canvas.DrawCircle(0, 0, r * .94f, Fill(Color.Hex("#fff3cf").WithAlpha(.22f)));
+        Flame(canvas, Fill(Color.Hex(isSad ? "#9db7e8" : "#ff9d3c")), r * .78f * flicker);
+        Flame(canvas, Fill(Color.Hex(isSad ? "#dbe7ff" : "#ffd978")), r * .56f * flicker);
+        var (look, eye) = (lean * r * .1f, isFalling ? .13f : .09f);
+        canvas.DrawCircle(-r * .2f + look, r * .12f, r * eye, Fill(Theme.LitBrown));
+        canvas.DrawCircle(r * .2f + look, r * .12f, r * eye, Fill(Theme.LitBrown));
+        var glass = Color.White.WithAlpha(.55f);
+        canvas.DrawCircle(0, 0, r * .92f, painter?.Stroke(glass, r * .05f) ?? Brush.Line(glass, r * .05f));
+        canvas.DrawCircle(-r * .42f, -r * .48f, r * .12f, Fill(Color.White.WithAlpha(.7f)));
+
+        SKPaint Fill(Color color) => painter?.Fill(color) ?? Brush.Fill(color);
     }
 
     static void Flame(SKCanvas canvas, SKPaint paint, float r)

@@ -20,6 +20,7 @@ static class TileTemplates
         Content.Add("Tiles/Lit", Art.LitTile);
         Content.Add("Tiles/Warm", Art.LetterTile(Color.Hex("#fdeec6"), Color.Hex("#f3cf8b"), Color.Hex("#b98140"), Theme.Candle.WithAlpha(.3f)));
         Content.Add("Tiles/Gem", Art.Gem);
+        Content.Add("Tiles/Orb", OrbFace.Portrait);
         Content.Add("Tiles/Charmed", Art.LetterTile(Color.Hex("#efe4ff"), Color.Hex("#c3a9ee"), Color.Hex("#7a58b8")));
     }
 
@@ -67,8 +68,7 @@ static class TileTemplates
     {
         var tile = Base(out var face);
         (face.Sprite, face.CatchesPointer) = (Art.CharmTile, true);
-        face.Object.Box("Setting", 0, 5, 104, 104).Show(Art.Round(Color.Hex("#1c4f58"), Color.Hex("#0c2a33")));   // items have light colours
-        var icon = face.Object.Icon("gems", 0, 3, 78, Theme.Lagoon).Get<Picture>()!;
+        var icon = face.Object.Icon("gems", 0, 3, 94, Theme.Lagoon).Get<Picture>()!;
         tile.Add<TileController>(view => (view._image, view._gravityAnimationContainer, view.gravity) = (face, face.Object, true));
         tile.Add<ItemTile>(item => item._icon = icon);
         return tile;

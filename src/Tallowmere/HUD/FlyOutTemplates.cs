@@ -48,8 +48,8 @@ static class FlyOutTemplates
         trail.SetActive(false);
         var picture = icon.Fill("Thing", 8).Show(Sprite.Missing).Get<Picture>()!;
         picture.KeepsAspect = true;
-        var amount = icon.Box("Amount", 0, -44, 120, 44).Say("", 40, Theme.Cream);
-        amount.Relief = Theme.Shadow;
+        var amount = icon.Box("Amount", 0, -40, 140, 60).Say("", 50, Theme.Cream);
+        amount.Edge = Theme.LitBrown;   // it flies over paper, too
 
         var land = icon.Add<SoundEffect>(static s => (s._soundETID, s._pitchVariation, s._frameDelayBeforeNext, s._playOnEnable) = ("e_sfx_coin_land", .04f, 2, false));
         var fly = icon.Add<SoundEffect>(static s => (s._frameDelayBeforeNext, s._playOnEnable) = (2, false));

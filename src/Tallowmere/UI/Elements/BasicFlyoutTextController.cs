@@ -32,12 +32,21 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
     {
         yield return Wait.EndOfFrame;   // by then it is where it belongs
         if (!_text.Exists()) yield break;
+        EvenOut(_text);
         var width = _text.DrawnSize.X + Margin;
         if (_bgRect.Exists()) _bgRect.Size = new(width * 1.2f, _text.DrawnSize.Y + GroundMargin);   // a long text takes several lines
         if (Transform.Parent is not { } around) yield break;
         var half = Vector3.TransformNormal(new(width, 0, 0), Transform.ToWorld).X / 2;   // the text itself is still growing
         var x = Transform.Position.X;
         Transform.Position += new Vector3(around.GetWorldRect().WayInside(x - half, x + half), 0, 0);
+    }
+
+    /// <summary>Gives a text that takes several lines about as much in each, instead of a single word in the last.</summary>
+    static void EvenOut(Text text)
+    {
+        const float slack = 1.15f;   // lines end between words
+        var (whole, room) = (text.PreferredSize.X, text.Transform.Size);
+        if (whole > room.X) text.Transform.Size = room with { X = Math.Min(room.X, whole / MathF.Ceiling(whole / room.X) * slack) };
     }
 
     public void OnStateEnter(AnimationStateInfo stateInfo, int layerIndex)
