@@ -39,6 +39,11 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
 
     public bool DestroyOnComplete { get; private set; } = true;
 
+    /// <summary>What it has to do with touches: it can be pressed, where nothing lies over it, and that is all.</summary>
+    public static bool CanHandlePointerDown => true;
+    public static bool CanHandleDoubleTap => false;
+    public static bool CheckIfOverUI => true;
+
     // ---- Out of its place ----
 
     /// <param name="manager">Who has sent it.</param>

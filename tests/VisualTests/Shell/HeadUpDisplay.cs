@@ -34,7 +34,7 @@ public sealed class HeadUpDisplay : ShellScene
         Step("it stands", () => { }, 1);
         Step("something is new", () =>
         {
-            foreach (var (badge, text) in UI.Hud!.Object.GetAllBelow<UINotifIcon>().Zip(["!", "2"])) badge.Toggle(true, text);
+            foreach (var (badge, text) in UI.Hud!.Object.GetAllBelow<UINotifIcon>().Where(static badge => badge.Object.Parent!.IsActive).Zip(["!", "2"])) badge.Toggle(true, text);
             UI.Hud.Object.GetAllBelow<UITimeNotifIcon>().First(static badge => badge.Object.IsActive).RenderTimer(AppManager.NowTimeStamp + new TimeSpan(3, 12, 30));
         });
         Step("a badge swells", () => { }, 4.15);

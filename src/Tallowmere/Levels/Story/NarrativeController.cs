@@ -66,7 +66,9 @@ public sealed class NarrativeController : UIElement
         AdvanceFrame();
     }
 
-    protected override void OnShown() => ContinueButton.SetActive(!FeedbackPanel.RatingActive && !IsAnimating());
+    protected override void OnShown() => OfferToGoOn();
+
+    void OfferToGoOn() => ContinueButton.SetActive(!FeedbackPanel.RatingActive && !IsAnimating());
 
     /// <summary>Sends both away. They are gone before the dialog is.</summary>
     protected override void OnPreClose()
@@ -138,6 +140,7 @@ public sealed class NarrativeController : UIElement
         if (!leftSpeaks) Dismiss(LeftNarrativeElement);
         if (!rightSpeaks) Dismiss(RightNarrativeElement);
         _currentFrameIndex++;
+        OfferToGoOn();   // a second press may come in this very frame
     }
 
     void Dismiss(NarrativeElement element)
