@@ -38,6 +38,9 @@ public sealed class ModelDatabase
         return model;
     }
 
+    /// <summary>The record of a text that may as well name something else: then there is none, and nobody complains.</summary>
+    public static T? Find<T>(string? text) where T : class => text is null ? null : _models.GetValueOrDefault(text) as T;
+
     /// <summary>A new list of all records of a class or interface, in the order in which they were registered.</summary>
     public static List<T> GetAllOfType<T>() => [.. _models.Values.OfType<T>()];
 

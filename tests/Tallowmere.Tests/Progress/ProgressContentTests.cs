@@ -18,7 +18,7 @@ public sealed partial class ProgressContentTests
     /// <summary>What the levels unlock on their way.</summary>
     static readonly HashSet<string> unlocked =
     [
-        .. Content.Ids("Levels").SelectMany(static id => Content.Entity("Levels", id).SelectToken("components.level.initialCounters")!.Cast<JProperty>())
+        .. Content.Ids("Levels").SelectMany(static id => Content.Entity("Levels", id).SelectTokens("components.level['initialCounters','completionCounters']").SelectMany(static counters => counters.Cast<JProperty>()))
             .Where(static counter => counter.Name.StartsWith(Unlock, StringComparison.Ordinal)).Select(static counter => counter.Name[Unlock.Length..]),
     ];
 

@@ -1,3 +1,4 @@
+using Quarro.Core.Tests;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
@@ -118,7 +119,9 @@ public sealed class QuestTests : GameTest
         config.Targets![0].Target = "Q";
         var quest = new Quest();
         quest.Setup(config);
+        using var log = new CapturedLog();
         Assert.Equal(("day.letter_used_Q", "3 Q"), (quest.Target.Subject, quest.LocalizeQuestString()));
+        Assert.Empty(log.Messages);   // a letter is no item that is missing
 
         config.Targets = [new() { Weight = 1, Min = 3, Max = 6 }];
         Assert.Equal([3, 4, 5], Enumerable.Range(0, 60).Select(_ => { quest.Setup(config); return quest.Target.Amount; }).Distinct().Order());

@@ -1,3 +1,4 @@
+using Quarro.Core.Tests;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
@@ -55,7 +56,11 @@ public sealed class RequirementManagerTests : GameTest
         Assert.Equal(7, Assert.Single(failed).CheckAmount);
         Assert.Equal("3 more", manager.GetFailureReason(failed));
         Assert.Equal("7 coins", manager.GetRequirementDescription(failed[0]));
-        Assert.Equal("an a", manager.GetRequirementDescription(new() { CheckSubject = "system.a" }));
+        using (var log = new CapturedLog())
+        {
+            Assert.Equal("an a", manager.GetRequirementDescription(new() { CheckSubject = "system.a" }));
+            Assert.Empty(log.Messages);   // a counter is no item that is missing
+        }
         Assert.True(manager.CheckRequirements([], failed));
         Assert.Empty(failed);
     }

@@ -227,9 +227,13 @@ public class UIManagerTests : GameTest
     public void What_was_won_last_is_celebrated_first_and_what_has_no_popup_is_passed_over()
     {
         foreach (var id in new[] { "e_a", "e_b" }) Tallowmere.Progress.ModelDatabase.AddModel(new Item { ModelId = id });
+        var money = new CurrencyItem { ModelId = "e_coin" };
+        Tallowmere.Progress.ModelDatabase.AddModel(money);
+        Player.Inventory.AddItem(money, 1);
 
         App.SystemEventManager!.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_a"));
         App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_b"));
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_coin"));   // no news for those who have some
         Frames(1);
         Assert.Null(Scene.Find<UnlockItemController>());   // until the player is back
 

@@ -140,7 +140,8 @@ public class Quest : IModel
     /// <summary>What is to be done, with the target and the amount in their places.</summary>
     public string LocalizeQuestString()
     {
-        var (one, many) = ItemExtensions.TryParse(Target.Target, out var item) ? (item.GetFriendlyName(), item.GetFriendlyNamePlural()) : ("", "");
+        var item = ModelDatabase.Find<Item>(Target.Target);   // or a letter, or a number
+        var (one, many) = (item?.GetFriendlyName(), item?.GetFriendlyNamePlural());
         return (Config?.LocKey ?? "")
             .Replace("{target}", item is null ? Target.Target : Target.Amount < 2 ? one : many)
             .Replace("{target_force_singular}", one)

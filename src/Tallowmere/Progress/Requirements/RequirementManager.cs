@@ -88,7 +88,8 @@ public class RequirementManager : BaseManager
     public string? GetRequirementDescription(RequirementData? requirement) =>
         requirement is null ? null : Say("requirement_desc_", requirement, FindItem(requirement) is null ? null : requirement.CheckAmount);
 
-    static Item? FindItem(RequirementData requirement) => ItemExtensions.TryParse(requirement.CheckSubject, out var item) ? item : null;
+    /// <summary>What it is about, unless that is a counter.</summary>
+    static Item? FindItem(RequirementData requirement) => ModelDatabase.Find<Item>(requirement.CheckSubject);
 
     string Say(string kind, RequirementData requirement, int? amount)
     {

@@ -65,9 +65,10 @@ public partial class UIManager
 
     void OnUnlocked(Item item)
     {
-        _appManager!.SystemEventManager!.RaiseEvent(SystemEventType.OnItemUnlocked, item);
-        AppManager.data?.countCall(StatsCommon.UI, "powerup_unlock", _appManager.Context?.Player?.Inventory.GetAmount(item) ?? 0,
-            item.ModelId, IsInLevel ? GameState.GetGameState().GetLevel()?.eTID : "");
+        var held = _appManager!.Context?.Player?.Inventory.GetAmount(item) ?? 0;
+        _appManager.SystemEventManager!.RaiseEvent(SystemEventType.OnItemUnlocked, item);
+        AppManager.data?.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, IsInLevel ? GameState.GetGameState().GetLevel()?.eTID : "");
+        if (item is CurrencyItem && held > 0) return;   // for the shop, which may sell it now; the player has paid with it for long
         _queuedReturnToLevelSelectActions.Add(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
     }
 
