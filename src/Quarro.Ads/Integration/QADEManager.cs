@@ -22,6 +22,9 @@ public sealed partial class QADEManager : Component
     public bool DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled, MoatEnabled, AmazonPrebidEnabled, AutomatedInAppPurchaseTrackingEnabled;
     public bool AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled, ContinueLoadingI12Enabled;
 
+    /// <summary>For whoever lays out banners: those that are made here without a size are as large as the library likes.</summary>
+    public int DefaultMaxAdWidth, DefaultMaxAdHeight;
+
     /// <summary>Null without an ad engine.</summary>
     public static QADEManager? Instance
     {

@@ -32,6 +32,9 @@ public sealed class InterstitialAd : AdBase
     protected override void OnAdDisplayed(string? surfaceName) => raiseEvent(AdDisplayed, new(surfaceName));
     protected override void OnAdClicked(string? surfaceName) => raiseEvent(AdClicked, new(surfaceName));
     protected override void OnAdFailedToDisplay(string? surfaceName) => raiseEvent(AdFailedToDisplay, new(surfaceName));
+    void OnAdDismissed(string? surfaceName) => raiseEvent(AdDismissed, new(surfaceName));
+    void OnAdSkipped() => raiseEvent(AdSkipped);
+    void OnAdFailedMemoryThreshold(string? stage, string? surfaceName) => raiseEvent(AdFailedMemoryThreshold, new(surfaceName, stage));
 
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
@@ -42,11 +45,11 @@ public sealed class InterstitialAd : AdBase
             case NativeMessageType.AdLoaded: ad.OnAdLoaded(); break;
             case NativeMessageType.AdDisplayed: ad.OnAdDisplayed(fields[1]); break;
             case NativeMessageType.AdClicked: ad.OnAdClicked(fields[1]); break;
-            case NativeMessageType.AdDismissed: ad.raiseEvent(ad.AdDismissed, new(fields[1])); break;
-            case NativeMessageType.AdSkipped: ad.raiseEvent(ad.AdSkipped); break;
+            case NativeMessageType.AdDismissed: ad.OnAdDismissed(fields[1]); break;
+            case NativeMessageType.AdSkipped: ad.OnAdSkipped(); break;
             case NativeMessageType.AdFailedToDisplay: ad.OnAdFailedToDisplay(fields[1]); break;
             case NativeMessageType.AdFailedToLoad: ad.OnAdFailedToLoad(); break;
-            case NativeMessageType.AdFailedMemoryThreshold: ad.raiseEvent(ad.AdFailedMemoryThreshold, new(fields[2], fields[1])); break;
+            case NativeMessageType.AdFailedMemoryThreshold: ad.OnAdFailedMemoryThreshold(fields[1], fields[2]); break;
         }
     }
 }

@@ -42,6 +42,8 @@ public sealed class RewardedAd : AdBase
     protected override void OnAdDisplayed(string? surfaceName) => raiseEvent(AdDisplayed, new(surfaceName));
     protected override void OnAdClicked(string? surfaceName) => raiseEvent(AdClicked, new(surfaceName));
     protected override void OnAdFailedToDisplay(string? surfaceName) => raiseEvent(AdFailedToDisplay, new(surfaceName));
+    void OnAdDismissedWithResult(bool didReceiveCredit, string? surfaceName) => raiseEvent(AdDismissedWithResult, new(surfaceName, didReceiveCredit));
+    void OnAdFailedMemoryThreshold(string? stage, string? surfaceName) => raiseEvent(AdFailedMemoryThreshold, new(surfaceName, stage));
 
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
@@ -52,10 +54,10 @@ public sealed class RewardedAd : AdBase
             case NativeMessageType.AdLoaded: ad.OnAdLoaded(); break;
             case NativeMessageType.AdDisplayed: ad.OnAdDisplayed(fields[1]); break;
             case NativeMessageType.AdClicked: ad.OnAdClicked(fields[1]); break;
-            case NativeMessageType.AdDismissed: ad.raiseEvent(ad.AdDismissedWithResult, new(fields[2], didReceiveCredit: fields[1] == "1")); break;
+            case NativeMessageType.AdDismissed: ad.OnAdDismissedWithResult(fields[1] == "1", fields[2]); break;
             case NativeMessageType.AdFailedToDisplay: ad.OnAdFailedToDisplay(fields[1]); break;
             case NativeMessageType.AdFailedToLoad: ad.OnAdFailedToLoad(); break;
-            case NativeMessageType.AdFailedMemoryThreshold: ad.raiseEvent(ad.AdFailedMemoryThreshold, new(fields[2], stage: fields[1])); break;
+            case NativeMessageType.AdFailedMemoryThreshold: ad.OnAdFailedMemoryThreshold(fields[1], fields[2]); break;
         }
     }
 }

@@ -1,3 +1,4 @@
+using Quarro.Ads.Engine;
 using Quarro.Ads.Engine.Integration;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
@@ -22,8 +23,8 @@ public class AdManager : BaseManager
 
     Dictionary<AdType, AdManagerHandler> AdManagerHandlers = [];
     bool _assetsLoaded;
+    SlotAd? watched;   // with a reward: whoever has asked for one waits below the overlay until it is over
     float? waited;
-    bool coversGame;   // whoever waits for an ad does so below the overlay
 
     /// <summary>Null without an ad engine.</summary>
     public QADEManager? Qade { get; private set; }
@@ -63,7 +64,7 @@ public class AdManager : BaseManager
     protected override void OnShutdown()
     {
         foreach (var handler in AdManagerHandlers.Values) handler.OnCleanUp(Qade);
-        (RewardedContext, RewardedAdComplete, waited, _assetsLoaded) = (null, null, null, false);
+        (RewardedContext, RewardedAdComplete, watched, waited, _assetsLoaded) = (null, null, null, null, false);
         SetGameAudioState(adDismissed: true);
         if (_appManager is not null) _appManager.AssetsLoaded -= OnAssetsLoaded;
     }
@@ -87,15 +88,10 @@ public class AdManager : BaseManager
 
     public void AttemptPrecacheAd(AdType adType) => HandlerOf(adType)?.AttemptPrecacheAd(Qade);
 
-    /// <summary>Shows an ad, if the player may see one. Whoever asked for it waits below the overlay until it comes.</summary>
+    /// <summary>Shows an ad, if the player may see one. While one with a reward is on its way, or there, no other comes.</summary>
     public void AttemptShowAd(AdType adType)
     {
-        if (adType is AdType.REWARDED && ValidateUserEligibleForAds(adType))
-        {
-            ToggleLoadingOverlay(true);
-            (coversGame, waited) = (true, 0);
-        }
-        HandlerOf(adType)?.AttemptShowAd(Qade);
+        if (adType is not AdType.REWARDED || watched is null) HandlerOf(adType)?.AttemptShowAd(Qade);
     }
 
     public void DestroyAd(AdType adType) => HandlerOf(adType)?.AttemptDestroyAd(Qade);
@@ -114,15 +110,25 @@ public class AdManager : BaseManager
 
     AdManagerHandler? HandlerOf(AdType adType) => AdManagerHandlers.GetValueOrDefault(adType);
 
+    AdManagerRewardedHandler? RewardedHandler => HandlerOf(AdType.REWARDED) as AdManagerRewardedHandler;
+
     /// <summary>A library that says nothing must not keep the player waiting for ever. Minimised, nobody waits.</summary>
     protected override void OnFrameUpdate()
     {
         if (silencedBy is { IsDisposed: true }) SetGameAudioState(adDismissed: true);
+        if (watched is { IsDisposed: true }) RewardedHandler?.CompleteRewardContext(success: false);
         if (waited is not { } seconds || Scene.Clock.IsPaused) return;
         waited = seconds + Scene.Clock.UnscaledDelta;
         if (waited <= patience) return;
         Log<AdManager>.Warn("The ad engine has not answered in time.");
-        (HandlerOf(AdType.REWARDED) as AdManagerRewardedHandler)?.GiveUp();
+        RewardedHandler?.GiveUp();
+    }
+
+    /// <summary>The player has asked for an ad, and can do nothing else until it is over.</summary>
+    internal void WaitFor(SlotAd? ad)
+    {
+        (watched, waited) = (ad, 0);
+        ToggleLoadingOverlay(true);
     }
 
     /// <summary>The ad is there, or will not come.</summary>
@@ -135,9 +141,13 @@ public class AdManager : BaseManager
     /// <param name="extraData">What the caller wants to have back.</param>
     public RewardedAdContext? CreateNewRewardedAdContext(string rewardedConfigName, object? extraData)
     {
-        if (RewardedContext is { } prior) Log<AdManager>.Warn("Prior rewarded context already existed, cleaning up " + prior.Name);
+        if (RewardedContext is { } prior)
+        {
+            Log<AdManager>.Warn("Prior rewarded context already existed, cleaning up " + prior.Name);
+            prior.CleanUp();
+        }
         RewardedContext = null;
-        if (!TryGetRewardedAdConfig(rewardedConfigName, out var config) || HandlerOf(AdType.REWARDED) is not AdManagerRewardedHandler handler) return null;
+        if (!TryGetRewardedAdConfig(rewardedConfigName, out var config) || RewardedHandler is not { } handler) return null;
 
         RewardedContext = new() { Name = rewardedConfigName, ConfigData = config, Data = extraData };
         handler.SetRewardedAdContext(RewardedContext);
@@ -153,9 +163,8 @@ public class AdManager : BaseManager
     /// <summary>An ad that was to be paid for is over. The player goes on in any case.</summary>
     public void OnRewardedContextComplete(RewardedAdContext? context)
     {
-        StopWaiting();
-        if (coversGame) ToggleLoadingOverlay(false);   // another's stays
-        coversGame = false;
+        if (watched is not null) ToggleLoadingOverlay(false);   // another's stays
+        (watched, waited) = (null, null);
         if (context is null || context != RewardedContext) return;
 
         RewardedContext = null;
@@ -190,7 +199,7 @@ public class AdManager : BaseManager
 
     // ---- While an ad covers the game ----
 
-    Quarro.Ads.Engine.SlotAd? silencedBy;
+    SlotAd? silencedBy;
 
     /// <summary>The game is silent while an ad shows. The player's own settings stay as they are.</summary>
     public void SetGameAudioState(bool adDismissed)
@@ -203,7 +212,7 @@ public class AdManager : BaseManager
     /// <param name="ad">Which one. When it is ended without a word, the game is heard again.</param>
     internal void Silence(object? ad)
     {
-        silencedBy = ad as Quarro.Ads.Engine.SlotAd;
+        silencedBy = ad as SlotAd;
         SetGameAudioState(adDismissed: false);
     }
 
@@ -230,5 +239,8 @@ public class AdManager : BaseManager
         public bool CanGrantRewards => IsSuccessful && !IsGranted && ConfigData is not null;
 
         public void Complete(bool success) => IsSuccessful = success;
+
+        /// <summary>Another one takes its place before it was paid. It holds nothing that would have to be let go.</summary>
+        public void CleanUp() { }
     }
 }

@@ -101,9 +101,10 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
     /// <param name="steps">What the game does before.</param>
     protected void React(string count, string? action, params ReadOnlySpan<Action> steps)
     {
+        var slot = AdSlot;   // a step may end its use, and the window want another by now
         foreach (var step in steps) Attempt(step);
-        Attempt(() => TrackAdCallback(count));
-        if (action is not null) DebugCallbackWithLog(action);
+        Attempt(() => TrackAdCallback(count, slot));
+        if (action is not null) DebugCallbackWithLog(action, slot);
     }
 
     protected void OnDisplayed(object? ad)
@@ -124,9 +125,9 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
         AppManager.data?.countCall(StatsCommon.Journey, "show_ad", SeenAdCount, AdTypeName, AdSlot);
     }
 
-    protected void TrackAdCallback(string counterSubFamily) => _adManager.TrackAdCallback(counterSubFamily, 1, [AdTypeName, AdSlot]);
+    void TrackAdCallback(string counterSubFamily, string? slot) => _adManager.TrackAdCallback(counterSubFamily, 1, [AdTypeName, slot]);
 
-    void DebugCallbackWithLog(string callbackAction) => Log.Debug("{0} ad with AdSlot {1} {2}", AdTypeName, AdSlot, callbackAction);
+    void DebugCallbackWithLog(string callbackAction, string? slot) => Log.Debug("{0} ad with AdSlot {1} {2}", AdTypeName, slot, callbackAction);
 
     protected abstract Logger Log { get; }
 }

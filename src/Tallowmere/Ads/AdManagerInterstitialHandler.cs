@@ -7,9 +7,9 @@ using Logger = Quarro.Core.QLogger.Logger;
 namespace Tallowmere.Ads;
 
 /// <summary>Ads between two levels: after some of them, one.</summary>
-public sealed class AdManagerInterstitialHandler() : AdManagerHandler(AdManager.AdType.INTERSTITIAL, "interstitial", "day.interstitialAdCount")
+public sealed class AdManagerInterstitialHandler() : AdManagerHandler(AdManager.AdType.INTERSTITIAL, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
-    const string LEVELS_ATTEMPTED_KEY = "day.interstitialLevelsAttempted";
+    const string AD_TYPE_NAME = "interstitial", SEEN_AD_COUNT_KEY = "day.interstitialAdCount", LEVELS_ATTEMPTED_KEY = "day.interstitialLevelsAttempted";
 
     public int LevelsAttempted
     {

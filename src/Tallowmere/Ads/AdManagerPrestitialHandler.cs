@@ -4,8 +4,10 @@ using Quarro.Core.QLogger;
 namespace Tallowmere.Ads;
 
 /// <summary>Ads before the game begins. Nothing in the game asks for one: they are shown as soon as somebody has loaded one.</summary>
-public sealed class AdManagerPrestitialHandler() : AdManagerHandler(AdManager.AdType.PRESTITIAL, "prestitial", "day.prestitialAdCount")
+public sealed class AdManagerPrestitialHandler() : AdManagerHandler(AdManager.AdType.PRESTITIAL, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
+    const string AD_TYPE_NAME = "prestitial", SEEN_AD_COUNT_KEY = "day.prestitialAdCount";
+
     protected override string? SlotIn(AdSlot slots) => slots.Prestitial;
     protected override int MaxIn(QadeAdsConfig config) => config.MaxPrestitialAdsPerDay;
     protected override Logger Log => Log<AdManagerPrestitialHandler>.Instance;

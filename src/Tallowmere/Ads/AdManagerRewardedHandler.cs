@@ -7,8 +7,10 @@ using Logger = Quarro.Core.QLogger.Logger;
 namespace Tallowmere.Ads;
 
 /// <summary>Ads that players watch for a reward. One is always loaded ahead; when that fails once, there are none until the next start.</summary>
-public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDED, "rewarded", "day.rewardedAdCount")
+public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDED, AD_TYPE_NAME, SEEN_AD_COUNT_KEY)
 {
+    const string AD_TYPE_NAME = "rewarded", SEEN_AD_COUNT_KEY = "day.rewardedAdCount";
+
     /// <summary>What the next ad is watched for.</summary>
     public RewardedAdContext? RewardedContext { get; set; }
 
@@ -42,7 +44,12 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
         qade.PrecacheRewardedAd(slot);
     }
 
-    protected override void ShowAd(QADEManager qade, string slot) => qade.ShowRewardedAd(slot);
+    protected override void ShowAd(QADEManager qade, string slot)
+    {
+        qade.ShowRewardedAd(slot);
+        _adManager.WaitFor(qade.GetRewardedAd(slot));
+    }
+
     protected override void DestroyAd(QADEManager qade, string slot) => qade.DestroyRewardedAd(slot);
 
     public override void AttemptDestroyAd(QADEManager? qade)
@@ -51,15 +58,15 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
         IsPrecaching = false;   // nobody will say that it has loaded
     }
 
-    /// <summary>The library has not answered: as if it had said that there is no ad.</summary>
+    /// <summary>There is no ad, or the library does not say whether there is one.</summary>
     internal void GiveUp()
     {
+        Log.Error("RewardedAd OnRewardedAdFailedToLoad");
         (DidFailToLoad, IsPrecaching) = (true, false);
-        Attempt(() => CompleteRewardContext(success: false));
-        Attempt(Destroy);
+        React("ad_failed_load", "failed to load", () => CompleteRewardContext(success: false), Destroy);
     }
 
-    void CompleteRewardContext(bool success)
+    internal void CompleteRewardContext(bool success)
     {
         var context = RewardedContext;
         RewardedContext = null;
@@ -101,11 +108,7 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
         React("ad_loaded", "loaded");
     }
 
-    void OnRewardedAdFailedToLoad(object? sender, EventArgs e)
-    {
-        Log.Error("RewardedAd OnRewardedAdFailedToLoad");
-        React("ad_failed_load", "failed to load", GiveUp);
-    }
+    void OnRewardedAdFailedToLoad(object? sender, EventArgs e) => GiveUp();
 
     void OnRewardedAdDisplayed(object? sender, RewardedAdEventArgs e)
     {

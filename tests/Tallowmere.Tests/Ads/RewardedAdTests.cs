@@ -3,6 +3,7 @@ using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.Progress;
 using Tallowmere.Tests.App;
+using Tallowmere.Tests.Util;
 using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Input;
@@ -60,6 +61,10 @@ public sealed class RewardedAdTests : StartTest
     [InlineData("town", "restart while it loads", null)]
     [InlineData("town", "restart while it shows", null)]
     [InlineData("town", "restart while it closes", null)]
+    [InlineData("town", "ask again while it loads", true)]
+    [InlineData("town", "ask again while it shows", true)]
+    [InlineData("town", "destroy while it loads", false)]
+    [InlineData("town", "destroy while it shows", false)]
     [InlineData("town_slow", "watch", true)]
     [InlineData("town_slow", "restart while it loads", null)]
     [InlineData("town_nofill", "watch", false)]
@@ -107,12 +112,35 @@ public sealed class RewardedAdTests : StartTest
                 Scene.Pause(true);
                 Pass(30);
                 Scene.Pause(false);
-                return;
             }
-            App.Restart();
-            LoadGame(slot);
-            AssertGoesOn();
+            else if (does.StartsWith("ask", StringComparison.Ordinal)) Ask();
+            else if (does.StartsWith("destroy", StringComparison.Ordinal)) Ads.DestroyAd(AdType.REWARDED);
+            else
+            {
+                App.Restart();
+                LoadGame(slot);
+                AssertGoesOn();
+            }
         }
+    }
+
+    [Theory]
+    [InlineData("town", "ad_displayed ad_dismissed")]
+    [InlineData("town_fails", "ad_failed_display")]
+    [InlineData("town_nofill", "ad_failed_load")]
+    [InlineData("town_silent", "ad_failed_load")]
+    public void What_becomes_of_an_ad_is_counted_for_the_slot_with_which_it_began(string slot, string expected)
+    {
+        LoadGame(slot);
+        ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.AdSlots!.AndroidPhone!.Rewarded = "pocket";
+        var counts = new SentCounts();
+        AppManager.data = counts.Data;
+        Ask();
+        Scene.ScreenSize = new(300, 400);   // now it is a phone's
+        Pass(12);
+        Shown?.OnClosed();
+        Pass(.2);
+        Assert.Equal(expected.Split(' ').Select(what => $"ads 1 {what},rewarded,{slot}"), counts.Sent.Where(static sent => sent.StartsWith("ads", StringComparison.Ordinal) && !sent.Contains("ad_loaded", StringComparison.Ordinal)));
     }
 
     [Fact]
