@@ -57,7 +57,7 @@ public sealed class PostOffice : Component
     /// <summary>Builds it on a screen, and gives the part of its counter on which pages lie.</summary>
     public static SceneObject Build(SceneObject screen, BasePagedUIController dialog)
     {
-        var town = screen.Box("Town", 0, 0, Width, Height).Show(Town.Near);
+        var town = screen.Box("Town", 0, 0, Width, Height).Show(Town.Near, catches: true);
 
         var owl = screen.Box("Owl", 0, 0, 0, 0);
         owl.Box("Light", 0, 240, 1400, 1400).Show(Art.Glow, Theme.Candle.WithAlpha(.35f));
@@ -80,7 +80,7 @@ public sealed class PostOffice : Component
     protected override void OnUpdate()
     {
         // More than is seen, since the town rises and falls with the counter.
-        if (Camera.Showing(Object) is { } camera) _town.Size = camera.ViewSize + new Vector2(0, Height / 2);
+        if (Camera.Showing(Object) is { } camera) _town.Size = camera.ViewSize * Camera.CanvasUnits + new Vector2(0, Height / 2);
         if (_dialog.CurrentPage is not { } page || page.Transform.Size.Y == goal) return;
         goal = page.Transform.Size.Y;
         if (float.IsNaN(height)) Raise(goal);
