@@ -44,7 +44,9 @@ public abstract class BasePagedUIController : Dialog
         base.OnPreClose();
         _preferredOverlayAction = PreferredOverlayAction.None;
         UI?.ToggleLoadingOverlay(false);
-        if (_currentPage is not null) Slide(_currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
+        if (_currentPage is null) return;
+        _currentPage.OnLeavePage();   // whatever were begun now could not let the player go on when it ends
+        Slide(_currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
     }
 
     /// <summary>Asks the player to wait, or lets them go on, from the next frame on.</summary>

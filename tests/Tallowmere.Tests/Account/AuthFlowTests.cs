@@ -4,6 +4,7 @@ using Quarro.Authentication.Facebook;
 using Quarro.Core.Platform;
 using Quarro.Core.Tests;
 using Quarro.Qdk.Services.Common;
+using Tallowmere.Account;
 using Tallowmere.Account.SignIn;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
@@ -11,13 +12,15 @@ using Tallowmere.Tests.App;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Input;
+using Vessel.UI;
 
 namespace Tallowmere.Tests.Account;
 
 /// <summary>Players at the buttons of the account dialog, with the codes from their mails.</summary>
 public sealed partial class AuthFlowTests : StartTest
 {
-    const string Maud = "maud@example.com";
+    const string Maud = "maud@example.com", Unknown = "An unknown error occurred.  Please try again.";
 
     AuthFlowUIController Dialog => Scene.Find<AuthFlowUIController>()!;
 
@@ -68,13 +71,8 @@ public sealed partial class AuthFlowTests : StartTest
         var second = Player;
         App.Context!.Player!.SetCounter("stars", 1);
 
-        OpenDialog();
-        Press("Email");
-        Write(Maud);
-        Press("Submit");
-        Write(LastCode());
         if (choice == "unreadable") Server.Faults.Plan(Fault.Garbage, "storage");
-        Press("Submit");
+        Compare(Maud);
         if (choice == "unreadable")
         {
             Assert.Equal(("The other saved game could not be fetched.", second), (Error(), Player));
@@ -129,11 +127,118 @@ public sealed partial class AuthFlowTests : StartTest
             Server.Faults.Plan(fault, "exists");
             Write(Maud);
             Press("Submit");
-            Assert.Equal("An unknown error occurred.  Please try again.", Error());
+            Assert.Equal(Unknown, Error());
             Assert.False(App.UIManager!.IsWaiting);
         }
         Press("Back");
         Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
+    }
+
+    [Fact]
+    public void Each_page_can_say_what_went_wrong()
+    {
+        Begin();
+        Load();
+        OpenDialog();
+        foreach (var page in Dialog.Object.GetAllBelow<BasePageController>().ToArray())
+        {
+            Dialog.ShowPageInstant(page);
+            Dialog.PrintPageError("The owl got lost.");
+            Assert.Equal("The owl got lost.", Error());
+        }
+    }
+
+    [Fact]
+    public void A_code_that_was_right_is_not_asked_for_again()
+    {
+        PlayAs(Maud, stars: 1);
+        BuyComputer();
+        OpenDialog();
+        Press("Email");
+        Write(Maud + " ");   // as a phone's keyboard completes it
+        Press("Submit");
+        Server.Faults.Plan(Fault.Status(500), "auth_code");
+        Press("Resend");
+        Until(() => Error() == Unknown);
+        var mails = Mails.Length;
+        Press("Resend");   // none was sent, so it is still offered
+        Until(() => Mails.Length > mails);
+
+        Write(LastCode());
+        Server.Faults.Plan(Fault.Status(500), "attach");
+        Press("Submit");
+        Assert.Equal(("Address", Unknown), (Page, Error()));
+        Press("Submit");
+        Write(LastCode());
+        Press("Submit");
+        Assert.Equal("Comparison", Page);
+    }
+
+    [Fact]
+    public void What_slides_or_fades_away_takes_no_press()
+    {
+        PlayAs(Maud, stars: 1);
+        BuyComputer();
+        var guest = Player;
+        Compare(Maud);
+        Card(1).OnSelectBtn();
+        Frame(.1);
+        Select(1);
+        Press("Back");
+        Assert.Equal("Comparison", Page);
+        Card(0).OnSelectBtn();
+        Frame(.1);
+        Select(1);
+        Assert.Equal(("Landing", guest), (Page, Player));
+
+        var facebook = Shown<UIButton>().Single(static found => found.Object.Name == "Facebook");
+        Shown<UIButton>().Single(static found => found.Object.Name == "Guest").Click();
+        Frame(.1);
+        facebook.Click();
+        Frame(.1);
+        Assert.False(App.UIManager!.IsWaiting);   // nobody would end it
+
+        App.UIManager.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false);
+        for (var i = 0; i < 5; i++) Frame(.2);
+        Assert.Same(Dialog, PackageProvider.AuthCallbacksHandler);   // not of those that close, but of the one that opens
+    }
+
+    [Fact]
+    public void The_back_key_leads_back_one_page_at_a_time()
+    {
+        PlayAs(Maud, stars: 1);
+        BuyComputer();
+        for (var i = 0; i < 2; i++)   // by the second time all pages have been seen
+        {
+            Compare(Maud);
+            Select(1);
+            foreach (var page in new[] { "Comparison", "Landing" })
+            {
+                Scene.Input.PressKey(Key.Escape);
+                Scene.Input.ReleaseKey(Key.Escape);
+                Settle();
+                Assert.Equal(page, Page);
+            }
+        }
+    }
+
+    [Fact]
+    public void Whoever_logs_out_finds_what_they_won_last_on_another_computer()
+    {
+        var maud = PlayAs(Maud, stars: 1);
+        App.Context!.Player!.SetCounter("stars", 2);
+        OpenDialog();
+        Press("Logout");
+        Press("Continue");
+        Load();
+        Assert.NotEqual(maud, Player);
+
+        BuyComputer();
+        Compare(Maud);
+        Select(1);
+        Press("Continue");
+        Load();
+        Assert.Equal((maud, 2), (Player, App.Context!.Player!.GetCounter("stars")));
     }
 
     [Fact]
@@ -173,12 +278,41 @@ public sealed partial class AuthFlowTests : StartTest
 
         void AskForCode()
         {
-            Server.Faults.Plan(Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": {"email_authcode": {"id": "maud@example.com"}}}""")), "refresh");
+            Server.Faults.Plan(Challenge, "refresh");
             App.Restart();
             Until(() => Scene.Find<AuthFlowUIController>() is { CurrentPage: AuthFlowVerificationCodePage });
             Settle();
         }
     }
+
+    [Fact]
+    public void The_service_may_ask_for_a_code_at_any_time()
+    {
+        PlayAs(Maud, stars: 1);
+        OpenDialog();
+        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
+        Server.Faults.Plan(Challenge, "refresh");
+        App.PlayerDataManager!.GetBlobAsync(Player);
+        Until(() => Page == "Code");
+        Settle();
+        Write(LastCode());
+        Press("Submit");
+        Assert.Equal("Landing", Page);
+
+        BuyComputer();
+        OpenDialog();
+        Press("Email");
+        Write(Maud);
+        Press("Submit");
+        Write(LastCode());
+        Server.Faults.Plan(Challenge, "attach");
+        Press("Submit");
+        Assert.Equal(("Code", ""), (Page, Field.Value));   // another one
+        Press("Back");
+        Assert.Equal("Address", Page);
+    }
+
+    static Fault Challenge => Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": {"email_authcode": {"id": "maud@example.com"}}}"""));
 
     public override void Dispose()
     {
@@ -227,15 +361,32 @@ public sealed partial class AuthFlowTests : StartTest
         Settle();
     }
 
+    /// <summary>Types the address of somebody else, with the code from their mail.</summary>
+    void Compare(string email)
+    {
+        OpenDialog();
+        Press("Email");
+        Write(email);
+        Press("Submit");
+        Write(LastCode());
+        Press("Submit");
+    }
+
     void Select(int card)
     {
-        Dialog.CurrentPage!.Object.GetAllBelow<PlayerBlobCardController>().ElementAt(card).OnSelectBtn();
+        Card(card).OnSelectBtn();
         Settle();
     }
 
-    void Write(string text) => ((AuthFlowInputPageController)Dialog.CurrentPage!)._inputField.Value = text;
+    PlayerBlobCardController Card(int index) => Dialog.Object.GetAllBelow<PlayerBlobCardController>().ElementAt(index);
 
-    string LastCode() => SixDigits().Match(File.ReadAllText(Directory.GetFiles(Server.Outbox).Order().Last())).Value;
+    InputField Field => ((AuthFlowInputPageController)Dialog.CurrentPage!)._inputField;
+
+    void Write(string text) => Field.Value = text;
+
+    string LastCode() => SixDigits().Match(File.ReadAllText(Mails.Order().Last())).Value;
+
+    string[] Mails => Directory.GetFiles(Server.Outbox);
 
     [GeneratedRegex(@"\b\d{4,}\b")]
     private static partial Regex SixDigits();
@@ -249,6 +400,8 @@ public sealed partial class AuthFlowTests : StartTest
     }
 
     // ---- What a player sees ----
+
+    string Page => Dialog.CurrentPage!.Object.Name;
 
     string[] Buttons() => [.. Shown<UIButton>().Select(static button => button.Object.Name)];
 

@@ -31,7 +31,7 @@ public sealed class AuthFlowEmailPageController : AuthFlowInputPageController
         if (!IsFree) return;
         ClearError();
         Busy = true;
-        _onSubmit?.Invoke(_inputField.Value);
+        _onSubmit?.Invoke(Written);
     }
 
     public void OnBackBtn()

@@ -10,6 +10,9 @@ public abstract class AuthFlowInputPageController : BasePageController
 
     protected bool IsFree => IsInteractionEnabled && !Busy;
 
+    /// <summary>Without the blanks that a phone's keyboard adds behind a word, or that were copied along.</summary>
+    protected string Written => _inputField.Value.Trim();
+
     public override void OnError(string errorString)
     {
         base.OnError(errorString);

@@ -26,11 +26,12 @@ static class AuthFlowTemplate
         return screen.Add<AuthFlowUIController>(dialog =>
         {
             var pages = PostOffice.Build(screen, dialog);
+            // Each before those that lead back to it. The back key asks them in this order, and must not take two steps at once.
             dialog._landingPage = Landing(pages);
             dialog._emailInputPage = Address(pages);
             dialog._verificationCodePage = Code(pages);
-            dialog._confirmationPage = Confirmation(pages);
             dialog._blobComparePage = Comparison(pages);
+            dialog._confirmationPage = Confirmation(pages);
             (dialog.OpenType, dialog.CloseType, dialog.DestroyOnClose, dialog.HudVisibility) = (OpenTransition.FADE_IN, CloseTransition.FADE_OUT, true, 0);
         }).Object;
     }
@@ -104,17 +105,6 @@ static class AuthFlowTemplate
         return page;
     }
 
-    static AuthFlowConfirmationPageController Confirmation(SceneObject pages)
-    {
-        var page = Page<AuthFlowConfirmationPageController>(pages, "Confirmation", HighPage);
-        var sheet = page.Object;
-        page._description = sheet.Low("Question", 0, 206, 900, 290).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif);
-        sheet.Low(sheet.BigButton("Continue", "Continue", -250, 0, 360, 138, Art.PaperButton), 455).Press(page, nameof(page.OnContinueBtn));
-        sheet.Low(sheet.BigButton("Back", "No, go back", 192, 0, 476, 152), 452).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
-        Stamp(sheet);
-        return page;
-    }
-
     static AuthFlowBlobComparePageController Comparison(SceneObject pages)
     {
         var page = Page<AuthFlowBlobComparePageController>(pages, "Comparison", 1360);
@@ -122,6 +112,7 @@ static class AuthFlowTemplate
         sheet.Low("Title", 0, 102, 960, 90).Say("Which game goes on?", 74, Theme.InkBrown, Theme.Serif);
         sheet.Low("Description", 0, 176, 960, 54).Say("This login has a game of its own.", 40, Theme.FaintBrown, weight: 700);
         (page._currentCard, page._newCard) = (SavedGame(sheet, "Current", -258, isLit: true), SavedGame(sheet, "Other", 258, isLit: false));
+        page._errorLabel = Trouble(sheet, 1119);
         sheet.Low(sheet.BigButton("Cancel", "Cancel", 0, 0, 480, 122, Art.PaperButton), 1213).Press(page, nameof(page.OnCancelBtn)).Object.Add<AndroidBackButton>();
         return page;
     }
@@ -149,6 +140,18 @@ static class AuthFlowTemplate
 
             Text Line(string item, float y, float room) => card.Low(item, 0, y, width - 40, room).Say("", 38, Theme.InkBrown, weight: 700);
         });
+    }
+
+    static AuthFlowConfirmationPageController Confirmation(SceneObject pages)
+    {
+        var page = Page<AuthFlowConfirmationPageController>(pages, "Confirmation", HighPage);
+        var sheet = page.Object;
+        page._description = sheet.Low("Question", 0, 206, 900, 290).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif);
+        sheet.Low(sheet.BigButton("Continue", "Continue", -250, 0, 360, 138, Art.PaperButton), 455).Press(page, nameof(page.OnContinueBtn));
+        sheet.Low(sheet.BigButton("Back", "No, go back", 192, 0, 476, 152), 452).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
+        page._errorLabel = Trouble(sheet, 578);
+        Stamp(sheet);
+        return page;
     }
 
     // ---- What pages share ----

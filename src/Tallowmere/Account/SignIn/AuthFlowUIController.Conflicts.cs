@@ -86,6 +86,7 @@ public sealed partial class AuthFlowUIController
             new() { State = newState, Email = GetIsEmailAuthMethod(authMethod) ? _email : "", AuthMethod = authMethod },
             chosen =>
             {
+                if (!page.IsInteractionEnabled) return;   // one game was chosen already, and the cards are on their way out
                 if (chosen.IsCurrentBlob || !_packageProvider.IsLoggedInAnonymous) AttachResolve(attachConflict, !chosen.IsCurrentBlob, authMethod);
                 else SimpleShowConfirmation("Your guest account will be unrecoverable. Continue?", () => AttachResolve(attachConflict, true, authMethod), onCancel: null);
             },
@@ -129,7 +130,7 @@ public sealed partial class AuthFlowUIController
         var (flow, left, isDone) = (AuthFlow, AuthFlow.Account, false);
         try
         {
-            (await flow.Logout()).DiscardErrors();
+            await LeaveAccount();
             var login = await flow.Login(attachConflict.LoginCredentials!, createGameAccountIfNotFound: true);
             isDone = login.IsSuccessful;
             if (isDone) AuthTracking.RecoverPrompt(attachConflict, TrackPromptAction.Success);

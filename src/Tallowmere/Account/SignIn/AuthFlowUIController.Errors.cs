@@ -42,12 +42,17 @@ public sealed partial class AuthFlowUIController
         return UnknownError;
     }
 
-    /// <summary>When the service fails, signing in by e-mail ends as if the player had cancelled. Who has not cancelled is told.</summary>
-    void PrintEmailError(LoginError error) =>
-        PrintUnlessEmpty(GetFriendyEmailLoginErrorString(error is LoginError.SecuringCanceledLogin && !hasCanceled ? LoginError.Unknown : error));
-
-    void PrintUnlessEmpty(string text)
+    void PrintEmailError(LoginError error, string email) => Complain(GetFriendyEmailLoginErrorString(error switch
     {
+        LoginError.SecuringCanceledLogin when !hasCanceled => LoginError.Unknown,   // it was not the player who cancelled: the service has failed
+        LoginError.Preconditions when email.Length == 0 => LoginError.InvalidEmailAddress,
+        _ => error,
+    }));
+
+    /// <summary>Says why something has ended, if there is anything to say. A code that was right is of no more use: the page before it leads on.</summary>
+    void Complain(string text)
+    {
+        if (CurrentPage == _verificationCodePage && _authCodeFlow is null && !hasCanceled) OnBackButton();
         if (text.Length > 0) PrintPageError(text);
     }
 }

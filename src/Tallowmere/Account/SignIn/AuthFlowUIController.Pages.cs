@@ -26,9 +26,9 @@ public sealed partial class AuthFlowUIController
 
     AuthFlowVerificationCodePage SetupVerificationCodePage(QuarroAccountAuthCodeFlowBase authCodeFlow, bool blocking)
     {
-        _authCodeFlow = authCodeFlow;
+        (_authCodeFlow, hasCanceled) = (authCodeFlow, false);
         var page = (AuthFlowVerificationCodePage)_verificationCodePage;
-        page.Setup(authCodeFlow.Identifier, blocking, OnSubmitVerificationCode, onResend: () => _authCodeFlow?.ResendCode(), onBack: () =>
+        page.Setup(authCodeFlow.Identifier, blocking, OnSubmitVerificationCode, onResend: () => ResendCode(page), onBack: () =>
         {
             if (blocking)
             {

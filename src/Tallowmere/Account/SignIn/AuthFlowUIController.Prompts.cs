@@ -11,7 +11,7 @@ public sealed partial class AuthFlowUIController
 {
     QuarroAccountAuthCodeFlowBase? _authCodeFlow;
     string _email = "", _changeEmail = "";
-    bool hasCanceled;
+    bool hasCanceled, isUnasked;
 
     public void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
     {
@@ -20,7 +20,7 @@ public sealed partial class AuthFlowUIController
         if (result.IsSuccessful) OnAttachComplete(forceReload: false);
         else result.ErrorInfo.Error.Match(
             _ => loginFlow.Fail(result.ErrorInfo),   // whoever has asked for the address handles it
-            login => PrintEmailError(login.LoginError));
+            login => PrintEmailError(login.LoginError, _email));
     });
 
     public void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
@@ -45,15 +45,15 @@ public sealed partial class AuthFlowUIController
 
     void OnPromptAuthCodeInternal(QuarroAccountAuthCodeFlowBase authCodeFlow, bool blocking)
     {
+        // Nobody here waits for the code with which the service lets a session go on.
+        isUnasked = authCodeFlow.AuthContext is AuthContext.SecurityChallenge && UI is { IsWaiting: false };
         ToggleLoadingOverlay(false);
         if (authCodeFlow.Optional)
         {
             authCodeFlow.Cancel();   // a new account is theirs without it
             return;
         }
-        var page = SetupVerificationCodePage(authCodeFlow, blocking);
-        TrySavePageHistory();
-        ShowPageSlide(page, AnchorPositions.RIGHT);
+        GoOnTo(SetupVerificationCodePage(authCodeFlow, blocking));
     }
 
     void OnSubmitVerificationCode(string code) => Attempt(async () =>
@@ -67,9 +67,28 @@ public sealed partial class AuthFlowUIController
         {
             ToggleLoadingOverlay(false);
             PrintPageError(GetFriendlyAuthSecretErrorString(result.ErrorValue));
+            return;
         }
-        else if (_autoCloseOnVerify) OnPlay(isGuest: false);
+        if (_authCodeFlow == prompt) _authCodeFlow = null;
+        if (_autoCloseOnVerify) OnPlay(isGuest: false);
+        else if (isUnasked)
+        {
+            ToggleLoadingOverlay(false);
+            OnBackButton();
+        }
         // Else what has asked for the code goes on, and lets the player go on when it has ended.
+    });
+
+    /// <summary>The page says at once that another code is on its way. If none is, the player can ask again.</summary>
+    void ResendCode(AuthFlowVerificationCodePage page) => Attempt(async () =>
+    {
+        if (_authCodeFlow is not { } prompt) return;
+
+        var request = prompt.ResendCode();
+        await request;
+        if (request is not Task<Result<IdentityServiceError>> { Result.IsSuccessful: false } || _authCodeFlow != prompt) return;
+        page.ShowResent(false);
+        PrintPageError(UnknownError);
     });
 
     void CancelAuthCode()

@@ -17,7 +17,7 @@ public sealed partial class AuthFlowUIController
         {
             Log<AuthFlowUIController>.Error(failure, "A step of the account dialog broke off.");
             ToggleLoadingOverlay(false);
-            PrintPageError(UnknownError);
+            Complain(UnknownError);
         }
     }
 
@@ -51,7 +51,7 @@ public sealed partial class AuthFlowUIController
             login =>
             {
                 ToggleLoadingOverlay(false);
-                PrintUnlessEmpty(GetFriendlyLoginErrorString(authMethod, login.LoginError));
+                Complain(GetFriendlyLoginErrorString(authMethod, login.LoginError));
                 return Task.CompletedTask;
             });
     }
@@ -80,7 +80,7 @@ public sealed partial class AuthFlowUIController
         }
         var error = result.ErrorInfo.Error.Match(static _ => LoginError.Unknown, static login => login.LoginError);
         if (error is LoginError.AuthMethodAlreadyAttached) PrintPageError("That e-mail is already in use. Please provide a new e-mail address.");
-        else PrintEmailError(error);
+        else PrintEmailError(error, _changeEmail);
     });
 
     // ---- Facebook and Apple ----
@@ -144,10 +144,17 @@ public sealed partial class AuthFlowUIController
     void OnLogoutButton() => SimpleShowConfirmation(reset, () => Attempt(async () =>
     {
         ToggleLoadingOverlay(true);
-        (await AuthFlow.Logout()).DiscardErrors();
+        await LeaveAccount();
         ToggleLoadingOverlay(false);
         ReloadGame();
     }), onCancel: null);
+
+    /// <summary>Players come back to an account, also on another device: what they have won last goes there first. Nobody comes back as a guest.</summary>
+    async Task LeaveAccount()
+    {
+        if (!_packageProvider.IsLoggedInAnonymous && _appManager!.PlayerDataManager is { } saves) await saves.SaveRemote();
+        (await AuthFlow.Logout()).DiscardErrors();
+    }
 
     void OnWipeAccountButton() => SimpleShowConfirmation(reset, () =>
     {

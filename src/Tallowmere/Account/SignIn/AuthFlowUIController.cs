@@ -64,20 +64,36 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         _appManager?.PlayerDataManager?.LockRemoteSaveByTick();   // whose game it is may change any moment
     }
 
+    protected override void OnPreClose()
+    {
+        base.OnPreClose();
+        StopAnswering();
+    }
+
     /// <summary>A restart takes the dialog away without closing it.</summary>
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
+        StopAnswering();
+    }
+
+    /// <summary>Whatever is asked from now on is for the next dialog, which may be open already.</summary>
+    void StopAnswering()
+    {
         if (PackageProvider.AuthCallbacksHandler == this) PackageProvider.AuthCallbacksHandler = null;
     }
 
     // ---- From page to page ----
 
-    void SimpleShowConfirmation(string description, Action onConfirmation, Action? onCancel)
+    /// <summary>Goes on to a page from which a way leads back here.</summary>
+    void GoOnTo(BasePageController page)
     {
-        TrySavePageHistory();
-        ShowPageSlide(SetupConfirmationPage(description, onConfirmation, onCancel), AnchorPositions.RIGHT);
+        if (page != CurrentPage) TrySavePageHistory();
+        ShowPageSlide(page, AnchorPositions.RIGHT);
     }
+
+    void SimpleShowConfirmation(string description, Action onConfirmation, Action? onCancel) =>
+        GoOnTo(SetupConfirmationPage(description, onConfirmation, onCancel));
 
     void ReturnToLandingPage()
     {
@@ -91,18 +107,9 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         if (PopHistory() is { } page) ShowPageSlide(page, AnchorPositions.LEFT);
     }
 
-    void OnLandingPageEmailButton()
-    {
-        SetupEmailPage();
-        TrySavePageHistory();
-        ShowPageSlide(_emailInputPage, AnchorPositions.RIGHT);
-    }
+    void OnLandingPageEmailButton() => GoOnTo(SetupEmailPage());
 
-    void OnLandingPageEmailChangeButton()
-    {
-        TrySavePageHistory();
-        ShowPageSlide(SetupEmailChangePage(), AnchorPositions.RIGHT);
-    }
+    void OnLandingPageEmailChangeButton() => GoOnTo(SetupEmailChangePage());
 
     void OnLandingPageGuestButton() => OnPlay(isGuest: true);
 

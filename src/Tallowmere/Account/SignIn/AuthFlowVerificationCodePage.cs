@@ -29,7 +29,7 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
     {
         if (!IsFree) return;
         Busy = true;
-        _onSubmit?.Invoke(_inputField.Value);
+        _onSubmit?.Invoke(Written);
     }
 
     public void OnResendCode()
@@ -46,7 +46,7 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
         _onBack?.Invoke();
     }
 
-    void ShowResent(bool isResent)
+    public void ShowResent(bool isResent)
     {
         _resendButton.Object.SetActive(!isResent);
         _resentMessage.SetActive(isResent);

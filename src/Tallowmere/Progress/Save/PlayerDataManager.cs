@@ -26,7 +26,7 @@ public partial class PlayerDataManager : BaseManager
 
     StorageServiceBase? _storage;
     Task<CasResult>? _saveBlobTask;
-    Task writing = Task.CompletedTask;   // of the copy here, which comes before each upload
+    Task writing = Task.CompletedTask;   // of the copy here, and then of the one in the cloud
     int _saveRemoteLockTicks, _sessionCounter;
     bool _showingCasMismatchBlocker;
 
@@ -138,6 +138,15 @@ public partial class PlayerDataManager : BaseManager
         writing = SaveImmediately();
     }
 
+    /// <summary>Brings what has changed into the cloud, and ends when it is there, or could not be sent.</summary>
+    public async Task SaveRemote()
+    {
+        await Task.WhenAny(writing);   // whoever began it hears of its failure
+        if (base.Context is not { ShouldSaveRemote: true }) return;
+        TrySaveRemoteImmediate();
+        await writing;
+    }
+
     async Task SaveImmediately()
     {
         var (session, isMarked) = (_sessionCounter, Context.ShouldSaveRemote);
@@ -148,7 +157,7 @@ public partial class PlayerDataManager : BaseManager
         if (!saved.IsSuccessful) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed: {0}", saved.ErrorInfo);
         else if (OwnPlayerId() is { } player)
         {
-            InternalSaveFireAndForget(player, saved.Blob!, LastBlobCas);
+            await InternalSaveFireAndForget(player, saved.Blob!, LastBlobCas);
             return;
         }
         else if (_storage is not null) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");   // else a game without services
@@ -159,7 +168,7 @@ public partial class PlayerDataManager : BaseManager
     Pid? OwnPlayerId() => _appManager?.GetPlayerId() is { } player && player.Equals(Context.Owner) ? player : null;
 
     /// <summary>Uploads, unless something is on its way already: the next change will bring this one along.</summary>
-    public async void InternalSaveFireAndForget(Pid pid, PlayerBlob blob, Cas? cas)
+    public async Task InternalSaveFireAndForget(Pid pid, PlayerBlob blob, Cas? cas)
     {
         if (_saveBlobTask is not null) return;
         try

@@ -32,7 +32,6 @@ public partial class UIManager
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
 
     LoadingOverlayController? _loadingOverlayInstance;
-    TimeSpan _openedAuthFlow;
 
     /// <summary>The seconds for which the account dialog was open in this run, without pauses.</summary>
     public double TimeSpentInAuthFlow { get; private set; }
@@ -130,13 +129,15 @@ public partial class UIManager
         OpenDialogPrefab<ComplianceUIController>(CompliancePrefab)?.Open(_appManager!.PackageProvider!, state);
 
     /// <summary>Opens the account dialog. While it is open, it answers what signing in asks, and there is no second one.</summary>
-    public AuthFlowUIController? OpenAuthFlowDialog() => PackageProvider.AuthCallbacksHandler is AuthFlowUIController { IsOpen: true, IsLeaving: false, IsDestroyed: false } open ? open : OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,
-        onCloseCallback: () =>
-        {
-            PackageProvider.AuthCallbacksHandler = null;
-            TimeSpentInAuthFlow += (_appManager!.TimeInFront - _openedAuthFlow).TotalSeconds;
-        },
-        onOpenCallback: dialog => (PackageProvider.AuthCallbacksHandler, _openedAuthFlow) = (dialog, _appManager!.TimeInFront));
+    public AuthFlowUIController? OpenAuthFlowDialog()
+    {
+        if (PackageProvider.AuthCallbacksHandler is AuthFlowUIController open) return open;
+
+        var since = _appManager!.TimeInFront;
+        return OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,
+            onCloseCallback: () => TimeSpentInAuthFlow += (_appManager.TimeInFront - since).TotalSeconds,
+            onOpenCallback: static dialog => PackageProvider.AuthCallbacksHandler = dialog);
+    }
 
     public void ShowMessagePopup(string title, string message, string buttonText, Action? onPress = null, UIStack stack = UIStack.Popup) =>
         OpenPopupPrefab<SimpleMessageModalController>(SimpleMessagePrefab, stack: stack, onOpenCallback: popup =>
