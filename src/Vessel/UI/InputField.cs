@@ -15,7 +15,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     /// <summary>Shows what is written. Its parent holds the caret and the mark too, and is what slides.</summary>
     public Text? Text;
 
-    /// <summary>Seen while nothing is written.</summary>
+    /// <summary>Seen while nothing is written. A centred one goes as soon as the field has the keyboard, or the caret would stand in its middle.</summary>
     public Visual? Hint;
 
     public Visual? Caret;
@@ -162,13 +162,18 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     {
         if (Text is null) return;
         (Text.ReadsTags, Text.Wraps, Text.Content) = (false, HasSeveralLines, editor.Text);
-        if (Hint is not null) Hint.Enabled = editor.Text == "";
+        ShowHint();
         if (Mark is not null) (Mark.From, Mark.To) = (editor.Start, editor.End);
         if (Object.Scene is null) return;
         caretSince = Scene.Clock.RealTime;
         var caret = Text.CaretAt(editor.Caret);
         if (Caret is not null) Caret.Transform.LocalPosition = Text.Transform.LocalPosition + new Vector3(caret.Center, 0);
         Slide(caret);
+    }
+
+    void ShowHint()
+    {
+        if (Hint is not null) Hint.Enabled = editor.Text == "" && !(IsWriting && Text is { Alignment.X: > 0 });
     }
 
     /// <summary>Moves the sheet so that the caret stays where the text's rectangle is at rest, and no further than the text reaches.</summary>
@@ -190,6 +195,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         var writes = IsWriting;
         if (WhileWriting is not null) WhileWriting.Alpha = writes ? 1 : 0;
         if (Mark is not null) Mark.Enabled = writes;
+        ShowHint();
         if (Caret is null) return;
         Caret.Enabled = writes && !editor.HasSelection;
         var beat = (float)((Scene.Clock.RealTime - caretSince) % 1.1 / 1.1);

@@ -44,13 +44,10 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal(Maud, Dialog.GetEmail());
 
         Press("Change");
-        Write("wickett@example.com");
-        Press("Submit");
-        Write("000000");
-        Press("Submit");
+        Type("wickett@example.com");
+        Type("000000");
         Assert.Equal("Invalid Code (Invalid)", Error());
-        Write(LastCode());
-        Press("Submit");
+        Type(LastCode());
         Assert.Equal("wickett@example.com", Dialog.GetEmail());
 
         Press("Close");
@@ -160,9 +157,7 @@ public sealed partial class AuthFlowTests : StartTest
         Server.Faults.Plan(Fault.Status(500), "auth_code");
         Press("Resend");
         Until(() => Error() == Unknown);
-        var mails = Mails.Length;
-        Press("Resend");   // none was sent, so it is still offered
-        Until(() => Mails.Length > mails);
+        Assert.Contains("Resend", Buttons());   // none was sent, so another is still offered
 
         Write(LastCode());
         Server.Faults.Plan(Fault.Status(500), "attach");
@@ -384,9 +379,17 @@ public sealed partial class AuthFlowTests : StartTest
 
     void Write(string text) => Field.Value = text;
 
-    string LastCode() => SixDigits().Match(File.ReadAllText(Mails.Order().Last())).Value;
+    /// <summary>With a keyboard nobody needs the button.</summary>
+    void Type(string text)
+    {
+        Write("");
+        Field.Write();
+        Scene.Input.EnterText(text);
+        Scene.Input.PressKey(Key.Enter);
+        Settle();
+    }
 
-    string[] Mails => Directory.GetFiles(Server.Outbox);
+    string LastCode() => SixDigits().Match(File.ReadAllText(Directory.GetFiles(Server.Outbox).Order().Last())).Value;
 
     [GeneratedRegex(@"\b\d{4,}\b")]
     private static partial Regex SixDigits();

@@ -59,7 +59,9 @@ public sealed class AccountDialog : ShellScene
         Step("nobody goes on without it", () => code.Setup("maud@wickandwax.example", blocking: true, _ => { }, () => { }, () => { }), .1);
         Step("a question", () => Ask("Your guest account will be unrecoverable. Continue?"), .7);
         Step("a long one", () => Ask("You are about to switch to an account with no game data. This will cause you to start from the beginning again."), .7);
+        Step("something broke off", () => dialog.PrintPageError("An unknown error occurred.  Please try again."), .1);
         Step("two saved games", Compare, .7);
+        Step("neither goes on yet", () => dialog.PrintPageError("An unknown error occurred.  Please try again."), .1);
         Step("in a wide window", () => Scene.ScreenSize = new(1600, 900), .1);
         Step("on the way back there", () => dialog.ShowPageSlide(landing, AnchorPositions.LEFT), .2);
     }
@@ -73,7 +75,7 @@ public sealed class AccountDialog : ShellScene
 
     void Compare()
     {
-        var other = JsonUtils.DeserializeFromString<PlayerState>("""{"profile":{"name":"Maud Wickett"},"levelIndex":3,"counters":{"levels_completed":96}}""")!;
+        var other = JsonUtils.DeserializeFromString<PlayerState>("""{"profile":{"name":"Maud Wickett"},"dateCreated":"2026-04-20 16:20:00","lastLogin":"2026-11-02 19:40:12","levelIndex":30,"counters":{"levels_completed":96}}""")!;
         other.PreInitialize(App.Context!);
         var page = Page<AuthFlowBlobComparePageController>();
         page.Setup(new() { IsCurrentBlob = true, IsAnonymous = true, State = App.Context!.Player! }, new() { State = other, AuthMethod = AuthenticationMethod.QuarroEmailUnverified }, _ => { }, () => { });

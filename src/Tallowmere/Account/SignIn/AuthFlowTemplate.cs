@@ -128,7 +128,7 @@ static class AuthFlowTemplate
         view.Candle(0, -125, 76, 118, isLit: true);
         return card.Add<PlayerBlobCardController>(c =>
         {
-            c._headerLabel = Plain(card.Low("Name", 0, 286, width - 48, 80).Say("", 56, Theme.InkBrown, Theme.Serif));
+            c._headerLabel = Plain(card.Low("Name", 0, 286, width - 40, 104).Say("", 56, Theme.InkBrown, Theme.Serif));
             c._playtimeLabel = Line("Played", 366, 50);
             c._playerLevelLabel = Line("Level", 425, 50);
             c._completedLevelsLabel = Line("Levels", 484, 50);
@@ -185,6 +185,7 @@ static class AuthFlowTemplate
     static InputField Writing(SceneObject sheet, string hint, float down, float width, float height, float size)
     {
         var field = sheet.Field("Field", hint, 0, 0, width, height);
+        field.HasSeveralLines = false;   // however high it is
         sheet.Low(field.Object, down);
         foreach (var text in field.Object.GetAllBelow<Text>()) (text.Size, text.Font, text.Weight, text.Alignment) = (size, Theme.Serif, 800, Alignment.Center);
         field.Caret!.Transform.Size = new(6, size * 1.2f);
