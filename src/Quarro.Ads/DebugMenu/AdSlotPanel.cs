@@ -6,10 +6,10 @@ using Vessel.UI;
 namespace Quarro.Ads.Engine.DebugMenu;
 
 /// <summary>
-/// Tries out one slot: its buttons make, load, show and end the ad, and whatever the library says of it is shown and logged. The buttons
-/// follow what was pressed, not what came of it.
+/// Tries out what a slot has: its buttons make, load, show and end it, and whatever the library says of it is shown and logged. The buttons
+/// follow what was pressed, not what came of it. A panel has as many of the operations as make sense for its kind.
 /// </summary>
-public abstract class AdSlotPanel : Component, IAdSlotPanel
+public abstract class AdSlotPanel : Component
 {
     /// <summary>Whether the ad is made as soon as the slot is known.</summary>
     public bool autoCreate = true;
@@ -17,33 +17,29 @@ public abstract class AdSlotPanel : Component, IAdSlotPanel
     public Text? slotNameLabel;
     public Button? createButton, showButton, disposeButton;
 
-    string? slotName;
     QADEManager? heard;
 
-    public string? SlotName
+    public virtual string? SlotName
     {
-        get => slotName;
+        get;
         set
         {
-            slotName = value;
-            if (slotNameLabel is not null) slotNameLabel.Content = value ?? "";
+            field = value;
+            slotNameLabel?.Content = value ?? "";
             if (autoCreate) Create();
         }
     }
 
     protected static QADEManager? Ads => QADEManager.Instance;
 
-    /// <summary>The slot, while the ad engine has an ad for it.</summary>
-    protected abstract bool Exists { get; }
+    public virtual void Create() { }
+    public virtual void Precache() { }
+    public virtual void Show() { }
+    public virtual void Hide() { }
+    public virtual void Dispose() { }
 
     protected abstract void Subscribe(QADEManager ads);
     protected abstract void Unsubscribe(QADEManager ads);
-
-    public abstract void Create();
-    public virtual void Precache() { }
-    public abstract void Show();
-    public virtual void Hide() { }
-    public abstract void Dispose();
 
     protected override void OnEnabled()
     {
@@ -62,6 +58,12 @@ public abstract class AdSlotPanel : Component, IAdSlotPanel
     /// <summary>The panel's buttons, in the order in which they are used.</summary>
     protected abstract Button?[] Buttons { get; }
 
+    /// <summary>Says of each button whether it can be pressed.</summary>
+    public void SetButtonInteractable(params ReadOnlySpan<bool> usable)
+    {
+        for (var i = 0; i < usable.Length; i++) Buttons[i]?.Interactable = usable[i];
+    }
+
     /// <summary>Lets these be pressed, and no others.</summary>
     protected void SetButtons(params ReadOnlySpan<Button?> usable)
     {
@@ -69,7 +71,7 @@ public abstract class AdSlotPanel : Component, IAdSlotPanel
     }
 
     /// <summary>Gives back at once what an ad has taken.</summary>
-    internal static void ReclaimMemory()
+    protected static void ReclaimMemory()
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
@@ -77,12 +79,16 @@ public abstract class AdSlotPanel : Component, IAdSlotPanel
 
     // ---- What the library says ----
 
-    protected bool DoesSlotNameMatch(object? sender) => slotName is not null && sender is SlotAd ad && ad.SlotName == slotName;
+    protected virtual bool DoesSlotNameMatch(object? sender) => SlotName is not null && sender is SlotAd ad && ad.SlotName == SlotName;
 
     protected void HandleEvent(object? sender, string eventName, string message)
     {
-        if (!Object.IsActive || !DoesSlotNameMatch(sender)) return;
-        EngineLog.Info($"{GetType().Name}: {eventName} {message}");
-        UIToastManager.Instance?.Toast(message);
+        if (Object.IsActive && DoesSlotNameMatch(sender)) Tell($"{GetType().Name}: {eventName} {message}", message);
+    }
+
+    protected static void Tell(string logged, string shown)
+    {
+        EngineLog.Info(logged);
+        UIToastManager.Instance?.Toast(shown);
     }
 }

@@ -20,14 +20,14 @@ public abstract class OfferPanel : AdSlotPanel
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        SetBrandedInteractable(hud: false, dismiss: false);
+        DismissBrandedHUD();
     }
 
     public void DismissBrandedHUD() => SetBrandedInteractable(hud: false, dismiss: false);
 
     public void SetBrandedInteractable(bool hud, bool dismiss) => SetBranded(brandedHud, dismissHudButton, hud, dismiss);
 
-    internal static void SetBranded(Picture? image, Button? button, bool hud, bool dismiss)
+    protected static void SetBranded(Picture? image, Button? button, bool hud, bool dismiss)
     {
         image?.Enabled = hud;
         button?.Interactable = dismiss;
@@ -37,8 +37,7 @@ public abstract class OfferPanel : AdSlotPanel
     protected bool TellLoaded(object? sender, Func<string?, string?> imageOf)
     {
         if (!Object.IsActive || !DoesSlotNameMatch(sender)) return false;
-        EngineLog.Info($"{GetType().Name}: HandleAdLoaded");
-        UIToastManager.Instance?.Toast("Ad loaded.");
+        Tell($"{GetType().Name}: HandleAdLoaded", "Ad loaded.");
         if (imageOf(SlotName) is { Length: > 0 } url) StartRoutine(createDismissableOfferImagePopUp(url));
         return true;
     }
@@ -46,7 +45,7 @@ public abstract class OfferPanel : AdSlotPanel
     IEnumerator createDismissableOfferImagePopUp(string url) => ShowOfferImage(url, brandedHud, dismissHudButton);
 
     /// <summary>Fetches a picture and puts it up, with a button that takes it down.</summary>
-    internal static IEnumerator ShowOfferImage(string url, Picture? image, Button? button)
+    protected static IEnumerator ShowOfferImage(string url, Picture? image, Button? button)
     {
         using var request = new HttpRequest(url, "GET") { Download = new() };
         request.Send();
@@ -54,8 +53,7 @@ public abstract class OfferPanel : AdSlotPanel
         if ((request.Error ?? (request.ResponseCode >= 400 ? $"{request.ResponseCode}" : null)) is { } error)
         {
             var text = $"Retrieve Image URL {url}. Error: {error}";
-            EngineLog.Info(text);
-            UIToastManager.Instance?.Toast(text);
+            Tell(text, text);
         }
         else if (SKImage.FromEncodedData(request.Download.Data) is { } picture)
         {

@@ -14,7 +14,7 @@ public sealed class NavigationPanel
     public Button? backButton, managerControlButton, settingsButton;
     public Text? titleLabel;
 
-    /// <summary>What <see cref="managerControlImage"/> shows while the library runs, and while it is halted.</summary>
+    /// <summary>What <see cref="managerControlImage"/> shows while the library is halted, and while it runs.</summary>
     public Sprite? pauseSprite, playSprite;
 }
 
@@ -26,6 +26,9 @@ public sealed class SelectionsPanel
 
     /// <summary>A row, with a <see cref="QADECell"/>.</summary>
     public SceneObject? branchCell;
+
+    /// <summary>For slots that are to look different from what leads to them.</summary>
+    public SceneObject? leafCell;
 }
 
 /// <summary>Holds what one kind of ad is tried out with. Switching the holder on and off begins and ends that.</summary>
@@ -37,15 +40,10 @@ public class AdPanel
 }
 
 public sealed class RewardedAdPanel : AdPanel;
+public sealed class RewardedAdMultiplePanel : AdPanel;
 public sealed class BannerAdPanel : AdPanel;
 public sealed class PrestitialAdPanel : AdPanel;
 public sealed class InterstitialAdPanel : AdPanel;
 public sealed class CustomContentPanel : AdPanel;
 public sealed class CustomAdSlotsPanel : AdPanel;
 public sealed class SettingsPanel : AdPanel;
-
-/// <summary>Something that tries out a slot.</summary>
-public interface IAdSlotPanel
-{
-    string? SlotName { get; set; }
-}

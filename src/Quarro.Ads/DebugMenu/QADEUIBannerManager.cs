@@ -11,11 +11,18 @@ public enum BannerPosition { Bottom, Top, Middle }
 public sealed class QADEUIBannerManager : AdSlotPanel
 {
     const int BANNER_WIDTH_PHONE = 320, BANNER_HEIGHT_PHONE = 50, BANNER_WIDTH_TABLET = 728, BANNER_HEIGHT_TABLET = 90;
+    const int ANDROID_LAYOUT_LDPI = 120, ANDROID_LAYOUT_MDPI = 160, ANDROID_LAYOUT_HDPI = 240, ANDROID_LAYOUT_XHDPI = 320, ANDROID_LAYOUT_XXHDPI = 480;
+    const float ANDROID_SCALE_FACTOR_LDPI = .75f, ANDROID_SCALE_FACTOR_MDPI = 1, ANDROID_SCALE_FACTOR_HDPI = 1.5f;
+    const float ANDROID_SCALE_FACTOR_XHDPI = 2, ANDROID_SCALE_FACTOR_XXHDPI = 3, ANDROID_SCALE_FACTOR_XXXHDPI = 4;
 
     static readonly Wait pause = Wait.Seconds(.1f);
 
     /// <summary>Up to so many dots to the inch, a point of the platform has so many pixels.</summary>
-    static readonly (float Dpi, float Scale)[] densities = [(120, .75f), (160, 1), (240, 1.5f), (320, 2), (480, 3), (float.PositiveInfinity, 4)];
+    static readonly (float Dpi, float Scale)[] densities =
+    [
+        (ANDROID_LAYOUT_LDPI, ANDROID_SCALE_FACTOR_LDPI), (ANDROID_LAYOUT_MDPI, ANDROID_SCALE_FACTOR_MDPI), (ANDROID_LAYOUT_HDPI, ANDROID_SCALE_FACTOR_HDPI),
+        (ANDROID_LAYOUT_XHDPI, ANDROID_SCALE_FACTOR_XHDPI), (ANDROID_LAYOUT_XXHDPI, ANDROID_SCALE_FACTOR_XXHDPI), (float.PositiveInfinity, ANDROID_SCALE_FACTOR_XXXHDPI),
+    ];
 
     /// <summary>Where banners lie that are placed from now on.</summary>
     public static BannerPosition bannerPosition;
@@ -26,7 +33,9 @@ public sealed class QADEUIBannerManager : AdSlotPanel
 
     protected override Button?[] Buttons => [createButton, showButton, hideButton, disposeButton];
 
-    protected override bool Exists => Ads?.IsBannerAdExists(SlotName) == true;
+    BannerAd? banner => Ads?.GetBannerAd(SlotName);
+
+    bool Exists => banner is not null;
 
     public override void Create()
     {
@@ -65,19 +74,28 @@ public sealed class QADEUIBannerManager : AdSlotPanel
 
     public void SetBannerPosition() => CalcuateAndSetBannerPosition();
 
-    static float AndroidScreenScaleFactor => Array.Find(densities, static density => Device.ScreenDpi <= density.Dpi).Scale;
+    public static bool IsTablet => Device.IsTablet;
 
-    static int GetBannerWidth() => (int)(AndroidScreenScaleFactor * (Device.IsTablet ? BANNER_WIDTH_TABLET : BANNER_WIDTH_PHONE));
+    public static float AndroidScreenScaleFactor => Array.Find(densities, static density => Device.ScreenDpi <= density.Dpi).Scale;
 
-    static int GetBannerHeight() => (int)(AndroidScreenScaleFactor * (Device.IsTablet ? BANNER_HEIGHT_TABLET : BANNER_HEIGHT_PHONE));
+    public static int GetBannerWidth() => (int)(AndroidScreenScaleFactor * (IsTablet ? BANNER_WIDTH_TABLET : BANNER_WIDTH_PHONE));
+
+    public static int GetBannerHeight() => (int)(AndroidScreenScaleFactor * (IsTablet ? BANNER_HEIGHT_TABLET : BANNER_HEIGHT_PHONE));
+
+    public static int GetScreenWidthPoints() => Device.ScreenWidth;
+
+    public static int GetScreenHeightPoints() => Device.ScreenHeight;
+
+    /// <summary>What the device itself takes at the lower edge: nothing of a window.</summary>
+    public static int GetSafeAreaOffset() => 0;
 
     void CalcuateAndSetBannerPosition()
     {
-        var (screenWidth, screenHeight, width, height) = (Device.ScreenWidth, Device.ScreenHeight, GetBannerWidth(), GetBannerHeight());
+        var (screenWidth, screenHeight, width, height) = (GetScreenWidthPoints(), GetScreenHeightPoints(), GetBannerWidth(), GetBannerHeight());
         var x = screenWidth / 2 - width / 2;
         var y = bannerPosition switch
         {
-            BannerPosition.Bottom => screenHeight - height,
+            BannerPosition.Bottom => screenHeight - height - GetSafeAreaOffset(),
             BannerPosition.Top => 0,
             _ => screenHeight / 2 - height / 2,
         };
@@ -101,7 +119,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
         }
     }
 
-    static bool IsWide => Device.ScreenWidth > Device.ScreenHeight;
+    static bool IsWide => GetScreenWidthPoints() > GetScreenHeightPoints();
 
     // ---- What the library says ----
 

@@ -34,93 +34,59 @@ public sealed class LineItemJSONPanel
 }
 
 /// <summary>Tries out what the game draws itself: loads it, shows it as it came, and reports presses on it.</summary>
-public sealed class QADEUICustomContentManager : Component, IAdSlotPanel
+public sealed class QADEUICustomContentManager : AdSlotPanel
 {
-    public bool autoCreate = true;
-    public Text? slotNameLabel;
-    public Button? createButton, loadButton, disposeButton;
+    public Button? loadButton;
     public SlotItemsPanel slotsItemPanel = new();
     public LineItemJSONPanel linteItemJSONPanel = new();
 
-    string? slotName;
     IReadOnlyList<CustomContent> customContents = [];
     CustomContent? activeItem;
-    QADEManager? heard;
 
-    static QADEManager? Ads => QADEManager.Instance;
-
-    public string? SlotName
-    {
-        get => slotName;
-        set
-        {
-            slotName = value;
-            slotNameLabel?.Content = value ?? "";
-            if (autoCreate) Create();
-        }
-    }
+    protected override Button?[] Buttons => [createButton, loadButton, disposeButton];
 
     // ---- The loader ----
 
-    public void Create()
+    public override void Create()
     {
-        Ads?.CreateCustomContentLoader(slotName);
-        SetButtons(create: false, load: true, dispose: true);
+        Ads?.CreateCustomContentLoader(SlotName);
+        SetButtons(loadButton, disposeButton);
     }
 
-    public void Load() => Ads?.LoadCustomContentLoader(slotName);
+    public void Load() => Ads?.LoadCustomContentLoader(SlotName);
 
-    public void Precache() => Load();
+    public override void Precache() => Load();
 
-    public void Dispose()
+    public override void Dispose()
+    {
+        Forget();
+        Ads?.DestroyCustomContentLoader(SlotName);
+        ReclaimMemory();
+        SetButtons(loadButton);
+    }
+
+    void Forget()
     {
         ResetAndHideLineItemJSONPanel();
         ResetAndHideSlotsItemPanel();
         foreach (var content in customContents) content.Dispose();
         customContents = [];
-        Ads?.DestroyCustomContentLoader(slotName);
-        AdSlotPanel.ReclaimMemory();
-        SetButtons(create: false, load: true, dispose: false);
-    }
-
-    void SetButtons(bool create, bool load, bool dispose)
-    {
-        createButton?.Interactable = create;
-        loadButton?.Interactable = load;
-        disposeButton?.Interactable = dispose;
     }
 
     protected override void OnEnabled()
     {
+        base.OnEnabled();
         slotsItemPanel.rectTransform?.Object.SetActive(false);
         linteItemJSONPanel.rectTransform?.Object.SetActive(false);
-        SetButtons(create: false, load: true, dispose: false);
-        if ((heard = Ads) is not { } ads) return;
-        ads.OnCustomContentFailedHandleClick += HandleFailedClickHandle;
-        ads.OnCustomContentFailedToLoad += HandleContentFailedToLoad;
-        ads.OnCustomContentHandledClick += HandleSucceededClickHandle;
-        ads.OnCustomContentLoaded += HandleContentLoaded;
-    }
-
-    protected override void OnDisabled()
-    {
-        if (heard is { } ads)
-        {
-            ads.OnCustomContentFailedHandleClick -= HandleFailedClickHandle;
-            ads.OnCustomContentFailedToLoad -= HandleContentFailedToLoad;
-            ads.OnCustomContentHandledClick -= HandleSucceededClickHandle;
-            ads.OnCustomContentLoaded -= HandleContentLoaded;
-        }
-        heard = null;
-        Dispose();
+        SetButtons(loadButton);
     }
 
     // ---- What came ----
 
     void HandleContentLoaded(object? sender, CustomContentLoader.ContentLoadedEventArgs e)
     {
-        if (!Object.IsActive || e.adSlotName != slotName) return;
-        ResetAndHideSlotsItemPanel();
+        if (!Object.IsActive || e.adSlotName != SlotName) return;
+        Forget();   // it may have been loaded twice
         customContents = e.customContents ?? [];
         BuildUpAndShowSlotsItemPanel();
     }
@@ -183,11 +149,27 @@ public sealed class QADEUICustomContentManager : Component, IAdSlotPanel
 
     string Url => slotsItemPanel.urlInputField!.Value;
 
+    // ---- What the library says ----
+
+    protected override void Subscribe(QADEManager ads)
+    {
+        ads.OnCustomContentFailedHandleClick += HandleFailedClickHandle;
+        ads.OnCustomContentFailedToLoad += HandleContentFailedToLoad;
+        ads.OnCustomContentHandledClick += HandleSucceededClickHandle;
+        ads.OnCustomContentLoaded += HandleContentLoaded;
+    }
+
+    protected override void Unsubscribe(QADEManager ads)
+    {
+        ads.OnCustomContentFailedHandleClick -= HandleFailedClickHandle;
+        ads.OnCustomContentFailedToLoad -= HandleContentFailedToLoad;
+        ads.OnCustomContentHandledClick -= HandleSucceededClickHandle;
+        ads.OnCustomContentLoaded -= HandleContentLoaded;
+    }
+
     void HandleEvent(object? sender, string? slotName, string eventName, string message)
     {
-        if (!Object.IsActive || this.slotName is null || slotName != this.slotName) return;
-        EngineLog.Info($"QADEUICustomContentManager: {eventName} {message}");
-        UIToastManager.Instance?.Toast(message);
+        if (Object.IsActive && SlotName is not null && slotName == SlotName) Tell($"QADEUICustomContentManager: {eventName} {message}", message);
     }
 
     void HandleContentFailedToLoad(object? sender, CustomContentLoader.ContentLoadedEventArgs e) => HandleEvent(sender, e.adSlotName, "HandleContentFailedToLoad", $"Error message: {e.errorMessage}");

@@ -7,7 +7,7 @@ public sealed class QADEUIInterstitialManager : OfferPanel
 {
     const long PlaceholderAppLoadId = 123456789;
 
-    protected override bool Exists => Ads?.IsInterstitialAdExists(SlotName) == true;
+    bool Exists => Ads?.IsInterstitialAdExists(SlotName) == true;
 
     public override void Create()
     {

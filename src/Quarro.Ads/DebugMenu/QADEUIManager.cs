@@ -20,6 +20,9 @@ public sealed class QADEUIManager : Component
     /// <summary>Between the names that are kept, so it can be in none.</summary>
     const char Separator = ':';
 
+    /// <summary>Between the fields of what the library says of custom content, so it can be in none of those names.</summary>
+    const char ContentSeparator = '|';
+
     static readonly string[] customTypes = [BANNER_KEY, PRESTITIAL_KEY, INTERSTITIAL_KEY, REWARDED_KEY, CUSTOM_CONTENT_KEY];
     static readonly Color blue = new(.1f, .28f, .75f);
 
@@ -32,8 +35,10 @@ public sealed class QADEUIManager : Component
 
     public readonly NavigationPanel navigationPanel = new();
     public readonly SettingsPanel settingsPanel = new();
+    public QADEUISettingsManager? settingsManager;
     public readonly SelectionsPanel selectionsPanel = new();
-    public readonly RewardedAdPanel rewardedAdPanel = new(), rewardedAdMultiplePanel = new();
+    public readonly RewardedAdPanel rewardedAdPanel = new();
+    public readonly RewardedAdMultiplePanel rewardedAdMultiplePanel = new();
     public readonly BannerAdPanel bannerAdPanel = new();
     public readonly PrestitialAdPanel prestitialAdPanel = new();
     public readonly InterstitialAdPanel interstitialAdPanel = new();
@@ -52,7 +57,6 @@ public sealed class QADEUIManager : Component
     {
         config = Json.Deserialize(configJSONFile) as Dictionary<string, object?> ?? [];
         selectionsPanel.rectTransform!.Object.SetActive(false);
-        fetchCustomConfigData();
         AdsRunner.SessionStartSuccess += OnSessionStartReceived;
         AdsRunner.SessionStartFailure += OnSessionStartFailed;
     }
@@ -63,8 +67,10 @@ public sealed class QADEUIManager : Component
         AdsRunner.SessionStartFailure -= OnSessionStartFailed;
     }
 
+    /// <summary>The player may have been reset since the last time, and the preferences with them.</summary>
     void fetchCustomConfigData()
     {
+        customConfig.Clear();
         foreach (var type in customTypes)
             foreach (var name in Preferences.Current.GetString(type).Split(Separator).Skip(1)) customConfig[name] = type;
     }
@@ -72,7 +78,18 @@ public sealed class QADEUIManager : Component
     public void ShowMenu()
     {
         Object.SetActive(true);
+        fetchCustomConfigData();
+        ShowWhetherPaused(QADEManager.Instance is { adsRunner.Paused: true });
         PresentSelectionsPanel();
+    }
+
+    /// <summary>Closes it from wherever one is in it, and ends what is being tried out.</summary>
+    public void HideMenu()
+    {
+        if (depth.Count == 0) return;
+        settingsPanel.SetActive(false);
+        HidePanels();
+        DismissSelectionsPanel();
     }
 
     void PresentSelectionsPanel()
@@ -183,7 +200,7 @@ public sealed class QADEUIManager : Component
             _ => null,
         };
         holder?.SetActive(true);
-        holder?.rectTransform!.Object.GetBelow<IAdSlotPanel>()!.SlotName = slotName;
+        holder?.rectTransform!.Object.GetBelow<AdSlotPanel>()!.SlotName = slotName;
     }
 
     // ---- What is pressed ----
@@ -217,17 +234,20 @@ public sealed class QADEUIManager : Component
     {
         var runner = QADEManager.Instance?.adsRunner;
         var isPaused = runner?.Paused ?? true;
-        navigationPanel.managerControlImage?.Sprite = isPaused ? navigationPanel.playSprite : navigationPanel.pauseSprite;
+        ShowWhetherPaused(!isPaused);
         if (isPaused) runner?.Resume();
         else runner!.Pause();
     }
+
+    void ShowWhetherPaused(bool isPaused) => navigationPanel.managerControlImage?.Sprite = isPaused ? navigationPanel.pauseSprite : navigationPanel.playSprite;
 
     public void OnSettingsButtonPressed() => settingsPanel.SetActive(!settingsPanel.rectTransform!.Object.IsActiveSelf);
 
     public void OnCustomAdSlotAddButtonPressed()
     {
         var (type, name) = (customAdSlotType!.Value, customAdSlotName!.Value);
-        if (name.Contains(Separator)) UIToastManager.Instance?.Toast($"A slot's name has no '{Separator}'.");
+        if (name.Contains(Separator)) Refuse(Separator);
+        else if (type == CUSTOM_CONTENT_KEY && name.Contains(ContentSeparator)) Refuse(ContentSeparator);
         else if (customTypes.Contains(type))
         {
             customConfig[name] = type;
@@ -235,6 +255,8 @@ public sealed class QADEUIManager : Component
             customAdSlotType.Value = customAdSlotName.Value = "";
         }
         OnBackButtonPressed();
+
+        static void Refuse(char sign) => UIToastManager.Instance?.Toast($"A slot's name has no '{sign}'.");
     }
 
     // ---- What the library says ----

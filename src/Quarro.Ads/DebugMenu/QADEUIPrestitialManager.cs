@@ -10,7 +10,7 @@ public sealed class QADEUIPrestitialManager : AdSlotPanel
 
     protected override Button?[] Buttons => [createButton, precacheButton, showButton, disposeButton];
 
-    protected override bool Exists => Ads?.IsPrestitialAdExists(SlotName) == true;
+    bool Exists => Ads?.IsPrestitialAdExists(SlotName) == true;
 
     public override void Create()
     {
@@ -72,4 +72,7 @@ public sealed class QADEUIPrestitialManager : AdSlotPanel
     void HandleAdLoaded(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdLoaded", "Ad loaded.");
     void HandleAdFailedToLoad(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdFailedToLoad", "Ad failed to load.");
     void HandleAdDismissed(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdDismissed", "Ad dismissed.");
+
+    /// <summary>For an ad engine that tells of it: this one does so only of other kinds.</summary>
+    public void HandleAdFailedMemoryThreshold(object? sender, AdEventArgs e) => HandleEvent(sender, "HandleAdFailedMemoryThreshold", $"Ad failed to display: low memory at '{e.Stage}'");
 }

@@ -1,4 +1,4 @@
-using Quarro.Ads.Engine.Integration;
+using System.Collections;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -20,30 +20,37 @@ public sealed class AdSlotUI
     public Picture? brandedHud;
 }
 
-/// <summary>Tries out several ads that pay side by side, so that they can be compared. They stay when the panel is left.</summary>
-public sealed class QADEUIRewardedMultipleAdSlotManager : Component, IAdSlotPanel
+/// <summary>
+/// Tries out several ads that pay side by side, so that they can be compared. Each row has its own buttons; those of a single slot do nothing
+/// here, and the ads stay when the panel is left.
+/// </summary>
+public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
 {
     const string Precached = "Precache", Shown = "Show";
 
-    public Text? slotNameLabel, rewardLabel;
     public List<AdSlotUI> adSlots = [];
 
     string[] slotNames = [];
-    string? slotName, currentReward, currentRewardLabel;
-    QADEManager? heard;
-
-    static QADEManager? Ads => QADEManager.Instance;
 
     /// <summary>A name for each row, with commas between them.</summary>
-    public string? SlotName
+    public override string? SlotName
     {
-        get => slotName;
+        get => base.SlotName;
         set
         {
-            slotName = value;
+            base.SlotName = value;
             slotNames = value?.Split(',') ?? [];
             for (var i = 0; i < adSlots.Count; i++) adSlots[i].adSlotLabel!.Content = i < slotNames.Length ? slotNames[i] : "";
         }
+    }
+
+    protected override void OnStarted() => ForgetReward();
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        foreach (var row in adSlots)
+            if (Ads?.IsRewardedAdExists(row.adSlotLabel!.Content) != true) Clear(row);
     }
 
     // ---- What is pressed ----
@@ -74,25 +81,31 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : Component, IAdSlotPane
     public void DisposeRewardedAd(int index)
     {
         if (!TryFind(index, out var row, out var slot)) return;
-        currentReward = currentRewardLabel = null;
         Ads?.DestroyRewardedAd(slot);
-        AdSlotPanel.ReclaimMemory();
-        SetButtons(row, row.createButton);
-        SetTexts(row, Precached, Shown);
-        DismissBrandedHUD(index);
-        TellReward("Reward: None");
+        ReclaimMemory();
+        Clear(row);
+        ForgetReward();
     }
 
-    public void DismissBrandedHUD(int index)
+    public void DismissOffer(int index)
     {
-        if (index >= 0 && index < adSlots.Count) OfferPanel.SetBranded(adSlots[index].brandedHud, adSlots[index].dismissHudButton, hud: false, dismiss: false);
+        if (index >= 0 && index < adSlots.Count) DismissOffer(adSlots[index]);
     }
+
+    static void DismissOffer(AdSlotUI row) => SetBranded(row.brandedHud, row.dismissHudButton, hud: false, dismiss: false);
 
     /// <summary>A row without a slot does nothing.</summary>
     bool TryFind(int index, out AdSlotUI row, out string slot)
     {
         (row, slot) = index >= 0 && index < adSlots.Count ? (adSlots[index], adSlots[index].adSlotLabel!.Content) : (null!, "");
         return slot != "";
+    }
+
+    static void Clear(AdSlotUI row)
+    {
+        SetButtons(row, row.createButton);
+        SetTexts(row, Precached, Shown);
+        DismissOffer(row);
     }
 
     static void SetButtons(AdSlotUI row, params ReadOnlySpan<Button?> usable)
@@ -106,74 +119,22 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : Component, IAdSlotPane
         row.showLabel?.Content = show;
     }
 
-    void TellReward(string text) => rewardLabel?.Content = text;
-
     public int GetAdSlotUIIndex(string? name) => adSlots.FindIndex(row => row.adSlotLabel!.Content == name);
 
     public int GetRewardedObjectIndex(RewardedAd ad) => GetAdSlotUIIndex(ad.SlotName);
 
-    // ---- Life ----
-
-    protected override void OnStarted() => TellReward("Reward: None");
-
-    protected override void OnEnabled()
-    {
-        foreach (var row in adSlots)
-        {
-            if (Ads?.IsRewardedAdExists(row.adSlotLabel!.Content) != true) SetButtons(row, row.createButton);
-            OfferPanel.SetBranded(row.brandedHud, row.dismissHudButton, hud: false, dismiss: false);
-        }
-        if ((heard = Ads) is not { } ads) return;
-        ads.OnRewardedAdClicked += HandleAdClicked;
-        ads.OnRewardedAdDismissedWithResult += HandleAdDismissed;
-        ads.OnRewardedAdDisplayed += HandleAdDisplayed;
-        ads.OnRewardedAdFailedMemoryThreshold += HandleAdFailedMemoryThreshold;
-        ads.OnRewardedAdFailedToDisplay += HandleAdFailedToDisplay;
-        ads.OnRewardedAdFailedToLoad += HandleAdFailedToLoad;
-        ads.OnRewardedAdLoaded += HandleAdLoaded;
-        ads.OnRewardedAdSkipped += HandleAdSkipped;
-        ads.OnCreditValidationFailure += HandleCreditValidationFailure;
-        ads.OnCreditValidationSuccess += HandleCreditValidationSuccess;
-    }
-
-    protected override void OnDisabled()
-    {
-        if (heard is not { } ads) return;
-        heard = null;
-        ads.OnRewardedAdClicked -= HandleAdClicked;
-        ads.OnRewardedAdDismissedWithResult -= HandleAdDismissed;
-        ads.OnRewardedAdDisplayed -= HandleAdDisplayed;
-        ads.OnRewardedAdFailedMemoryThreshold -= HandleAdFailedMemoryThreshold;
-        ads.OnRewardedAdFailedToDisplay -= HandleAdFailedToDisplay;
-        ads.OnRewardedAdFailedToLoad -= HandleAdFailedToLoad;
-        ads.OnRewardedAdLoaded -= HandleAdLoaded;
-        ads.OnRewardedAdSkipped -= HandleAdSkipped;
-        ads.OnCreditValidationFailure -= HandleCreditValidationFailure;
-        ads.OnCreditValidationSuccess -= HandleCreditValidationSuccess;
-    }
-
     // ---- What the library says, of any slot ----
 
-    void HandleEvent(object? sender, string eventName, string message)
-    {
-        if (Object.IsActive) Tell($"QADEUIRewardedMultipleAdSlotManager: {eventName} {message}", message);
-    }
+    protected override bool DoesSlotNameMatch(object? sender) => true;
 
-    static void Tell(string logged, string shown)
-    {
-        EngineLog.Info(logged);
-        UIToastManager.Instance?.Toast(shown);
-    }
+    protected override void HandleAdFailedToDisplay(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "HandleAdFailedToDisplay", $"Ad failed to display. At surface:'{e.SurfaceName}'");
+    protected override void HandleAdSkipped(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdSkipped", "Ad skipped");
+    protected override void HandleAdDismissed(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "HandleAdDismissed", $"Ad dismissed {(e.DidReceiveCredit ? "with" : "without")} credit.");
 
-    void HandleAdClicked(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "HandleAdClicked", $"Ad clicked. At surface: '{e.SurfaceName}'");
-    void HandleAdFailedToDisplay(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "HandleAdFailedToDisplay", $"Ad failed to display. At surface:'{e.SurfaceName}'");
-    void HandleAdSkipped(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdSkipped", "Ad skipped");
-    void HandleAdDismissed(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "HandleAdDismissed", $"Ad dismissed {(e.DidReceiveCredit ? "with" : "without")} credit.");
-
-    void HandleAdFailedMemoryThreshold(object? sender, RewardedAdEventArgs e) =>
+    protected override void HandleAdFailedMemoryThreshold(object? sender, RewardedAdEventArgs e) =>
         HandleEvent(sender, "HandleAdFailedMemoryThreshold", $"Ad failed to display: low memory at '{e.Stage}' at surface '{e.SurfaceName}' ");
 
-    void HandleAdDisplayed(object? sender, RewardedAdEventArgs e)
+    protected override void HandleAdDisplayed(object? sender, RewardedAdEventArgs e)
     {
         if (!Object.IsActive) return;
         Tell($"QAPUIRewardedManager: OnAdDisplayed at surface: '{e.SurfaceName}'", $"Ad displayed. At surface: '{e.SurfaceName}'");
@@ -182,17 +143,19 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : Component, IAdSlotPane
         SetTexts(row, Precached, Shown);
     }
 
-    void HandleAdLoaded(object? sender, EventArgs e)
+    protected override void HandleAdLoaded(object? sender, EventArgs e)
     {
         if (!Object.IsActive) return;
         Tell("QAPUIRewardedManager: HandleAdLoaded", "Ad loaded.");
         if (RowOf(sender) is not { } row) return;
         SetButtons(row, row.showButton, row.disposeButton);
         SetTexts(row, Precached, "Show (Loaded)");
-        if (Ads?.GetRewardedAdImageURL(row.adSlotLabel!.Content) is { Length: > 0 } url) StartRoutine(OfferPanel.ShowOfferImage(url, row.brandedHud, row.dismissHudButton));
+        if (Ads?.GetRewardedAdImageURL(row.adSlotLabel!.Content) is { Length: > 0 } url) StartRoutine(createDismissableOfferImagePopUp(url, row));
     }
 
-    void HandleAdFailedToLoad(object? sender, EventArgs e)
+    static IEnumerator createDismissableOfferImagePopUp(string url, AdSlotUI row) => ShowOfferImage(url, row.brandedHud, row.dismissHudButton);
+
+    protected override void HandleAdFailedToLoad(object? sender, EventArgs e)
     {
         if (!Object.IsActive) return;
         Tell("QAPUIRewardedManager: HandleAdFailedToLoad", "Ad failed to load.");
@@ -203,18 +166,13 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : Component, IAdSlotPane
 
     AdSlotUI? RowOf(object? sender) => sender is RewardedAd ad && GetRewardedObjectIndex(ad) is >= 0 and var index ? adSlots[index] : null;
 
-    void HandleCreditValidationSuccess(CreditSuccessEventArgs args)
+    protected override void HandleCreditValidationSuccess(CreditSuccessEventArgs args)
     {
-        if (!Object.IsActive) return;
-        (currentReward, currentRewardLabel) = QADEUIRewardedManager.Describe(args);
-        EngineLog.Info($"QAPUIRewardedManager current reward: {currentReward}");
-        TellReward("Reward: " + currentRewardLabel);
+        if (Object.IsActive) TellReward("QAPUIRewardedManager", args);
     }
 
-    void HandleCreditValidationFailure(CreditFailureEventArgs args)
+    protected override void HandleCreditValidationFailure(CreditFailureEventArgs args)
     {
-        if (!Object.IsActive) return;
-        EngineLog.Info($"QAPUIRewardedManager HandleCreditValidationFailure() failed with error[{args.ErrorCode},{args.ErrorMessage}");
-        TellReward($"{args.ErrorCode}-{args.ErrorMessage}");
+        if (Object.IsActive) TellFailure("QAPUIRewardedManager HandleCreditValidationFailure()", args);
     }
 }

@@ -47,6 +47,9 @@ public sealed class QADEUISettingsManager : Component
     /// <summary>Whether the ad engine is told from where in the menu an ad is shown.</summary>
     public static bool SurfaceNameEnabled => Kept.GetInt(SurfaceNameEnabledKey, 1) != 0;
 
+    /// <summary>For pages that ask the library itself; this one goes by <see cref="QADEManager"/>.</summary>
+    public AdsRunner? adsRunner;
+
     public AdsRunner.Mediator mediator => AdsRunner.Mediator.mopub;
 
     /// <summary>Hands what was chosen to the ad engine. What was not is left as it is.</summary>
@@ -62,7 +65,7 @@ public sealed class QADEUISettingsManager : Component
 
     // ---- The page ----
 
-    protected override void OnCreated()
+    protected override void OnEnabled()
     {
         PopulateEnvironmentDropDown();
         qapEnvironmentDropdown?.SetQuietly(EnvironmentDropDownValueFromString(Kept.GetString(EnvironmentDropDownValueKey, nameof(AdsRunner.QAPEnvironment.production))));

@@ -39,7 +39,7 @@ public sealed class UIToastManager : Component
         return true;
     }
 
-    /// <summary>Tells those who work without the library that nothing will happen. Here there always is one.</summary>
+    /// <summary>Tells those who work without the library that nothing will happen, by <see cref="Commons.SDK_EDITOR_TEXT"/>. Here there always is one.</summary>
     public bool ShowToastIfEditor(string message, float seconds) => false;
 
     IEnumerator Show()
@@ -67,4 +67,10 @@ public sealed class UIToastManager : Component
         StopAllRoutines();
         Hide();
     }
+}
+
+/// <summary>What several parts of the menu say.</summary>
+public static class Commons
+{
+    public const string SDK_EDITOR_TEXT = "There is no ad library here: nothing will happen.";
 }

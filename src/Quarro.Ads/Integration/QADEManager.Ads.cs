@@ -153,9 +153,11 @@ public sealed partial class QADEManager
         ad.AdFailedToLoad += (sender, e) => Raise(OnInterstitialAdFailedToLoad, sender, e);
         ad.AdSkipped += (sender, e) => Raise(OnInterstitialAdSkipped, sender, e);
         ad.AdClicked += (sender, e) => Raise(OnInterstitialAdClicked, sender, e);
-        ad.AdFailedMemoryThreshold += (sender, e) => Raise(OnInterstitialAdFailedMemoryThreshold, sender, e);
+        ad.AdFailedMemoryThreshold += InterstitialAdAdFailedMemoryThreshold;
         return ad;
     }
+
+    public void InterstitialAdAdFailedMemoryThreshold(object? sender, InterstitialAdEventArgs e) => Raise(OnInterstitialAdFailedMemoryThreshold, sender, e);
 
     // ---- Prestitials ----
 
@@ -244,9 +246,11 @@ public sealed partial class QADEManager
         ad.AdFailedToLoad += (sender, e) => Raise(OnRewardedAdFailedToLoad, sender, e);
         ad.AdDismissedWithResult += (sender, e) => Raise(OnRewardedAdDismissedWithResult, sender, e);
         ad.AdClicked += (sender, e) => Raise(OnRewardedAdClicked, sender, e);
-        ad.AdFailedMemoryThreshold += (sender, e) => Raise(OnRewardedAdFailedMemoryThreshold, sender, e);
+        ad.AdFailedMemoryThreshold += RewardedAdAdFailedMemoryThreshold;
         return ad;
     }
+
+    public void RewardedAdAdFailedMemoryThreshold(object? sender, RewardedAdEventArgs e) => Raise(OnRewardedAdFailedMemoryThreshold, sender, e);
 
     // ---- Credits: whoever wants to count them hears whether they hold ----
 

@@ -50,7 +50,7 @@ static class AdMenuTemplate
         var bar = layout.Box("Navigation", 0, 850, PageWidth, 130);
         top.backgroundImage = bar.Show(Art.Plaque).Get<Picture>();
         top.backButton = Round("Back", "return", -430, nameof(menu.OnBackButtonPressed), out _);
-        top.managerControlButton = Round("Pause", "pause", 310, nameof(menu.OnPauseButtonPressed), out var pause);
+        top.managerControlButton = Round("Pause", "play", 310, nameof(menu.OnPauseButtonPressed), out var pause);
         top.settingsButton = Round("Settings", "gear", 430, nameof(menu.OnSettingsButtonPressed), out _);
         (top.managerControlImage, top.pauseSprite, top.playSprite) = (pause, Sprite.At("Icons/pause"), Sprite.At("Icons/play"));
         top.titleLabel = bar.Box("Title", -60, 0, 580, 90).Say("", Theme.Body, Theme.Cream, Theme.Serif);
@@ -185,7 +185,7 @@ static class AdMenuTemplate
             var name = row.Box("Slot", -90, 145, 620, 70).Say("", Theme.Label, Theme.InkBrown, Theme.Serif);
             name.Alignment = Alignment.Left;
             var slot = new AdSlotUI { adSlotLabel = name };
-            (slot.brandedHud, slot.dismissHudButton) = Offer(row, 340, 145, 150, 96, panel, nameof(panel.DismissBrandedHUD), i);
+            (slot.brandedHud, slot.dismissHudButton) = Offer(row, 340, 145, 150, 96, panel, nameof(panel.DismissOffer), i);
             (slot.createButton, _) = Act("Create", -215, 35, nameof(panel.CreateRewardAd), i);
             (slot.precacheButton, slot.precacheLabel) = Act("Precache", 215, 35, nameof(panel.PrecacheRewardAd), i);
             (slot.showButton, slot.showLabel) = Act("Show", -215, -115, nameof(panel.ShowRewardedAd), i);
@@ -252,7 +252,7 @@ static class AdMenuTemplate
     {
         var holder = Holder(page, menu.settingsPanel, "Settings");
         holder.Fill("Paper", -10).Show(Art.Leaf, catches: true);
-        var settings = holder.Add<QADEUISettingsManager>();
+        var settings = menu.settingsManager = holder.Add<QADEUISettingsManager>();
         settings.scrollRect = holder.Fill("Window", 10).Scroll();
         var column = settings.scrollRect.Content!.Object;
 

@@ -43,6 +43,8 @@ public sealed class DebugItemsView : BaseDebugView
     /// <summary>By its id, or by the name of its class.</summary>
     bool ItemMatchesFilter(Item item) => string.IsNullOrEmpty(_filterStringLower) || Has(item.ModelId) || Has(item.GetType().Name);
 
+    public bool ItemMatches(Item item) => ItemMatchesFilter(item);
+
     bool Has(string? name) => name?.ToLowerInvariant().Contains(_filterStringLower!, StringComparison.Ordinal) == true;
 
     void DrawItem(Item item)

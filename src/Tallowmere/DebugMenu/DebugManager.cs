@@ -90,6 +90,7 @@ public sealed class DebugManager : BaseManager
         _views.Clear();
         DebugMenuShowing = false;
         (_currentView, _logView) = (null, null);
+        _appManager.OrNull()?.QADEUIManager.OrNull()?.HideMenu();   // the ads in it end with the library's session
     }
 
     protected override void OnDestroyed() => OnShutdown();

@@ -21,7 +21,7 @@ sealed class GuiPass(GuiView view)
     readonly int[] counts = new int[Enum.GetValues<GuiKind>().Length];
     List<GuiItem> items = [], shown = [];
     int next;
-    bool isLost, isWritingElsewhere;
+    bool isLost;
 
     // What holds for the items that follow.
     float scrolled;
@@ -48,7 +48,6 @@ sealed class GuiPass(GuiView view)
 
     public void Run(Action code)
     {
-        isWritingElsewhere = Hand.Pressed is not null;
         try
         {
             Begin(isDrawing: false);
@@ -65,7 +64,7 @@ sealed class GuiPass(GuiView view)
             spare.AddRange(items);
             items.Clear();
             Hand.Settle();
-            if (isWritingElsewhere) Writer.Leave();
+            if (Writer.IsDone) Writer.Leave();
         }
     }
 
@@ -154,15 +153,15 @@ sealed class GuiPass(GuiView view)
         return value;
     }
 
+    /// <summary>What was typed is told already while the list is made, so that no press comes before it.</summary>
     public string Write(string text, GuiStyle style)
     {
         var number = counts[(int)GuiKind.TextArea];
-        if (Add(GuiKind.TextArea, Writer.Field == number ? Writer.Show(text) : text, style) is not { } item) return text;
+        if (Add(GuiKind.TextArea, Writer.Field == number ? Writer.Show(text) : text, style) is not { } item) return Writer.Field == number ? Writer.Tell() : text;
         if (Hand.Pressed is { } from && IsOver(item, from))
         {
             Hand.Take(item);
-            isWritingElsewhere = false;
-            if (Writer.Field != number) Writer.Begin(number, text);
+            Writer.Begin(number, text);
             Writer.Editor.MoveTo(IndexAt(item, from));
             view.TakeKeyboard();
         }

@@ -44,7 +44,7 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
     {
         if (Code is null) return;
         pass.Hand.Place = Downwards(Scene.Input.PointerPosition);
-        if (Scene.Input.Keyboard != this) pass.Writer.Leave();
+        if (Scene.Input.Keyboard != this) pass.Writer.Finish();
         try { pass.Run(Code); }
         finally { if (pass.FocusedField == GuiWriter.None) LeaveKeyboard(); }
     }
@@ -57,7 +57,11 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
 
     // ---- Input ----
 
-    public void OnPointerDown(PointerEvent e) => pass.Hand.Press(Downwards(e.Position));
+    public void OnPointerDown(PointerEvent e)
+    {
+        pass.Writer.Finish();   // unless it turns out that the field is pressed again
+        pass.Hand.Press(Downwards(e.Position));
+    }
 
     public void OnPointerUp(PointerEvent e) => pass.Hand.Release(Downwards(e.Position));
 
@@ -65,7 +69,7 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
 
     public void OnText(string text)
     {
-        pass.Writer.Editor.Insert(text);
+        pass.Writer.Insert(text);
         caretSince = Scene.Clock.RealTime;
     }
 

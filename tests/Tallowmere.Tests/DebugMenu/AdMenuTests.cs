@@ -66,6 +66,24 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
+    public void A_restart_closes_it_and_it_works_again_afterwards()
+    {
+        Start();
+        Choose("Rewarded", "Pays");
+        AdMenu.OnSettingsButtonPressed();
+        App.Restart();
+        Load();
+        Assert.False(Scene.Input.IsCovered);
+        Assert.False(Ads.IsRewardedAdExists("menu_rewarded"));
+
+        Start();
+        Assert.Equal("", Title);
+        Choose("Rewarded", "Pays");
+        Click("Precache");
+        Assert.Equal("Ad loaded.", UIToastManager.Instance!.messageLabel!.Content);
+    }
+
+    [Fact]
     public void Slots_of_ones_own_are_kept()
     {
         Preferences.Current.SetString("RWD", ":first:KIOSK");
@@ -73,13 +91,22 @@ public sealed class AdMenuTests : MenuTest
         Add("BAN", "second");
         Add("ban", "third");
         Add("I12", "fo:urth");
+        Add("CC", "fi|fth");   // the library could say nothing of it
         Assert.Equal(":second", Preferences.Current.GetString("BAN"));
         Assert.False(Preferences.Current.HasKey("I12"));
+        Assert.False(Preferences.Current.HasKey("CC"));
 
         Choose("Custom");
-        Assert.Equal(["Add new custom Ad slot", "second"], Entries);   // those kept before were read when the menu was made
+        Assert.Equal(["Add new custom Ad slot", "first", "second"], Entries);
         Choose("second");
         Assert.True(Ads.IsBannerAdExists("second"));
+
+        Preferences.Current.DeleteAll();   // the player is reset
+        AdMenu.HideMenu();
+        AdMenu.ShowMenu();
+        Frames();
+        Choose("Custom");
+        Assert.Equal(["Add new custom Ad slot"], Entries);
 
         void Add(string type, string name)
         {

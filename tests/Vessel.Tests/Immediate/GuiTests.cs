@@ -114,17 +114,34 @@ public class GuiTests : SceneTest
     }
 
     [Theory]
-    [InlineData(Key.Enter)]
-    [InlineData(Key.Escape)]
-    public void A_key_ends_the_writing(Key key)
+    [InlineData("Enter")]
+    [InlineData("Escape")]
+    [InlineData("an earlier field")]
+    [InlineData("a button")]
+    public void What_was_written_arrives_before_that_which_ends_the_writing(string end)
     {
-        Show(() => text = Gui.TextArea(text));
+        var (earlier, heard) = ("an earlier field", "");
+        Show(() =>
+        {
+            earlier = Gui.TextArea(earlier);
+            if (Gui.Button("a button")) heard = text;
+            text = Gui.TextArea(text);
+        });
         Press("owl");
         Assert.Same(view, Scene.Input.Keyboard);
-        Scene.Input.PressKey(key);
-        Frames(1);
-        Assert.Null(Scene.Input.Keyboard);
-        Assert.Equal("owl", text);
+        Scene.Input.PressKey(Key.End);
+        Scene.Input.EnterText("s");
+        if (Enum.TryParse<Key>(end, out var key)) Scene.Input.PressKey(key);
+        else
+        {
+            Scene.Input.PressPointer(view.Find(end)!.Value);
+            Scene.Input.ReleasePointer(view.Find(end)!.Value);
+        }
+        Scene.Input.EnterText("!");
+        Frames(2);
+        Assert.Equal(("owls", "an earlier field"), (text, earlier));
+        Assert.Equal(end == "a button" ? "owls" : "", heard);
+        Assert.Equal(end == "an earlier field", Scene.Input.Keyboard == view);
     }
 
     [Theory]

@@ -1,0 +1,80 @@
+using Quarro.Ads.Engine.Integration;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Quarro.Ads.Engine.DebugMenu;
+
+/// <summary>A panel for ads that pay, which tells what was paid last.</summary>
+public abstract class RewardPanel : OfferPanel
+{
+    public Text? rewardLabel;
+
+    string? currentReward, currentRewardLabel;
+
+    protected void ForgetReward()
+    {
+        currentReward = currentRewardLabel = null;
+        Show("Reward: None");
+    }
+
+    /// <param name="from">Who says so in the log.</param>
+    /// <param name="args">What was paid.</param>
+    protected void TellReward(string from, CreditSuccessEventArgs args)
+    {
+        currentReward = $"{args.RewardType}, {args.RewardValue}; Validity: {args.RewardValidity}; ValiditySignature: {args.RewardValiditySignature} at slotname: {args.SlotName} surface:{args.SurfaceName}";
+        currentRewardLabel = $"{args.RewardType} = {args.RewardValue}";
+        EngineLog.Info($"{from} current reward: {currentReward}");
+        Show("Reward: " + currentRewardLabel);
+    }
+
+    /// <inheritdoc cref="TellReward"/>
+    protected void TellFailure(string from, CreditFailureEventArgs args)
+    {
+        EngineLog.Info($"{from} failed with error[{args.ErrorCode},{args.ErrorMessage}");
+        Show($"{args.ErrorCode}-{args.ErrorMessage}");
+    }
+
+    void Show(string text) => rewardLabel.OrNull()?.Content = text;
+
+    // ---- What the library says ----
+
+    protected override void Subscribe(QADEManager ads)
+    {
+        ads.OnRewardedAdClicked += HandleAdClicked;
+        ads.OnRewardedAdDismissedWithResult += HandleAdDismissed;
+        ads.OnRewardedAdDisplayed += HandleAdDisplayed;
+        ads.OnRewardedAdFailedMemoryThreshold += HandleAdFailedMemoryThreshold;
+        ads.OnRewardedAdFailedToDisplay += HandleAdFailedToDisplay;
+        ads.OnRewardedAdFailedToLoad += HandleAdFailedToLoad;
+        ads.OnRewardedAdLoaded += HandleAdLoaded;
+        ads.OnRewardedAdSkipped += HandleAdSkipped;
+        ads.OnCreditValidationFailure += HandleCreditValidationFailure;
+        ads.OnCreditValidationSuccess += HandleCreditValidationSuccess;
+    }
+
+    protected override void Unsubscribe(QADEManager ads)
+    {
+        ads.OnRewardedAdClicked -= HandleAdClicked;
+        ads.OnRewardedAdDismissedWithResult -= HandleAdDismissed;
+        ads.OnRewardedAdDisplayed -= HandleAdDisplayed;
+        ads.OnRewardedAdFailedMemoryThreshold -= HandleAdFailedMemoryThreshold;
+        ads.OnRewardedAdFailedToDisplay -= HandleAdFailedToDisplay;
+        ads.OnRewardedAdFailedToLoad -= HandleAdFailedToLoad;
+        ads.OnRewardedAdLoaded -= HandleAdLoaded;
+        ads.OnRewardedAdSkipped -= HandleAdSkipped;
+        ads.OnCreditValidationFailure -= HandleCreditValidationFailure;
+        ads.OnCreditValidationSuccess -= HandleCreditValidationSuccess;
+    }
+
+    void HandleAdClicked(object? sender, RewardedAdEventArgs e) => HandleEvent(sender, "HandleAdClicked", $"Ad clicked. At surface: '{e.SurfaceName}'");
+
+    protected abstract void HandleAdLoaded(object? sender, EventArgs e);
+    protected abstract void HandleAdFailedToLoad(object? sender, EventArgs e);
+    protected abstract void HandleAdDisplayed(object? sender, RewardedAdEventArgs e);
+    protected abstract void HandleAdFailedToDisplay(object? sender, RewardedAdEventArgs e);
+    protected abstract void HandleAdFailedMemoryThreshold(object? sender, RewardedAdEventArgs e);
+    protected abstract void HandleAdSkipped(object? sender, EventArgs e);
+    protected abstract void HandleAdDismissed(object? sender, RewardedAdEventArgs e);
+    protected abstract void HandleCreditValidationSuccess(CreditSuccessEventArgs args);
+    protected abstract void HandleCreditValidationFailure(CreditFailureEventArgs args);
+}
