@@ -10,7 +10,7 @@ namespace Tallowmere.Ads;
 /// <summary>How the menu looks in which developers try out the ad engine: a page of paper over the game.</summary>
 static class AdMenuTemplate
 {
-    const float RowScale = 1.5f, PageWidth = 1000, PageHeight = 1560;
+    const float RowScale = 1.5f, PageWidth = 1000, PageHeight = 1440;
 
     /// <summary>Makes it closed, outside any scene.</summary>
     public static QADEUIManager Make()
@@ -23,7 +23,7 @@ static class AdMenuTemplate
         ground.Add<Picture>(static p => p.Tint = Theme.Night);
         ground.Add<FillsView>();
 
-        var page = layout.Box("Page", 0, -50, PageWidth, PageHeight).Show(Art.Sheet);
+        var page = layout.Box("Page", 0, 15, PageWidth, PageHeight).Show(Art.Sheet);
         AddList(page, menu);
         AddRewarded(page, menu);
         AddSeveralRewarded(page, menu);
@@ -105,7 +105,7 @@ static class AdMenuTemplate
         return holder;
     }
 
-    static Text SlotName(SceneObject holder) => holder.Box("Slot", 0, 660, 880, 90).Say("", 54, Theme.InkBrown, Theme.Serif);
+    static Text SlotName(SceneObject holder) => holder.Box("Slot", 0, 600, 880, 90).Say("", 54, Theme.InkBrown, Theme.Serif);
 
     /// <summary>One below the other, in the order in which they are used.</summary>
     static Button[] Actions(SceneObject holder, Component panel, params ReadOnlySpan<string> operations)
@@ -121,7 +121,7 @@ static class AdMenuTemplate
         var holder = Holder(page, menu.rewardedAdPanel, "Rewarded ad");
         var panel = holder.Add<QADEUIRewardedManager>();
         AddOffer(holder, panel);
-        panel.rewardLabel = holder.Box("Reward", 0, 90, 880, 60).Say("", Theme.Body, Theme.InkBrown);
+        panel.rewardLabel = holder.Box("Reward", 0, 75, 880, 60).Say("", Theme.Body, Theme.InkBrown);
     }
 
     static void AddInterstitial(SceneObject page, QADEUIManager menu)
@@ -133,7 +133,7 @@ static class AdMenuTemplate
     static void AddOffer(SceneObject holder, OfferPanel panel)
     {
         panel.slotNameLabel = SlotName(holder);
-        (panel.brandedHud, panel.dismissHudButton) = Offer(holder, 0, 370, 640, 400, panel, nameof(panel.DismissBrandedHUD));
+        (panel.brandedHud, panel.dismissHudButton) = Offer(holder, 0, 330, 640, 400, panel, nameof(panel.DismissBrandedHUD));
         if (Actions(holder, panel, "Create", "Precache", "Show", "Dispose") is [var create, var precache, var show, var dispose])
             (panel.createButton, panel.precacheButton, panel.showButton, panel.disposeButton) = (create, precache, show, dispose);
     }
@@ -141,10 +141,10 @@ static class AdMenuTemplate
     /// <summary>The picture with which an ad is offered, and a cross that takes it down.</summary>
     static (Picture, Button) Offer(SceneObject parent, float x, float y, float width, float height, Component panel, string operation, object? argument = null)
     {
-        var frame = parent.Box("Offer", x, y, width, height).Show(Art.Hollow);
-        if (argument is null) frame.Fill("Hint", 20).Say("Some ads bring a picture with which the game offers them", Theme.Label, Theme.FaintBrown);
+        var (frame, isSmall) = (parent.Box("Offer", x, y, width, height).Show(Art.Hollow), width < 400);
+        if (!isSmall) frame.Fill("Hint", 20).Say("Some ads bring a picture with which the game offers them", Theme.Label, Theme.FaintBrown);
         var picture = frame.Fill("Picture", 8).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
-        var cross = frame.Box("Dismiss", 0, 0, 76, 80).At(1, 1).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
+        var cross = frame.Box("Dismiss", isSmall ? 52 : 0, 0, 76, 80).At(1, isSmall ? .5f : 1).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
         cross.Fill("Cross").Show(Art.Cross);
         var button = cross.Press(panel, operation);
         if (argument is not null)
@@ -178,18 +178,18 @@ static class AdMenuTemplate
         const int rows = 3;
         var holder = Holder(page, menu.rewardedAdMultiplePanel, "Several rewarded ads");
         var panel = holder.Add<QADEUIRewardedMultipleAdSlotManager>();
-        panel.rewardLabel = holder.Box("Reward", 0, 690, 880, 60).Say("", Theme.Body, Theme.InkBrown);
+        panel.rewardLabel = holder.Box("Reward", 0, 635, 880, 60).Say("", Theme.Body, Theme.InkBrown);
         for (var i = 0; i < rows; i++)
         {
-            var row = holder.Box("Row", 0, 420 - 450 * i, 900, 420).Show(Art.Strip);
-            var name = row.Box("Slot", -90, 145, 620, 70).Say("", Theme.Label, Theme.InkBrown, Theme.Serif);
+            var row = holder.Box("Row", 0, 390 - 425 * i, 900, 400).Show(Art.Strip);
+            var name = row.Box("Slot", -130, 142, 560, 70).Say("", Theme.Label, Theme.InkBrown, Theme.Serif);
             name.Alignment = Alignment.Left;
             var slot = new AdSlotUI { adSlotLabel = name };
-            (slot.brandedHud, slot.dismissHudButton) = Offer(row, 340, 145, 150, 96, panel, nameof(panel.DismissOffer), i);
-            (slot.createButton, _) = Act("Create", -215, 35, nameof(panel.CreateRewardAd), i);
-            (slot.precacheButton, slot.precacheLabel) = Act("Precache", 215, 35, nameof(panel.PrecacheRewardAd), i);
-            (slot.showButton, slot.showLabel) = Act("Show", -215, -115, nameof(panel.ShowRewardedAd), i);
-            (slot.disposeButton, _) = Act("Dispose", 215, -115, nameof(panel.DisposeRewardedAd), i);
+            (slot.brandedHud, slot.dismissHudButton) = Offer(row, 255, 142, 150, 88, panel, nameof(panel.DismissOffer), i);
+            (slot.createButton, _) = Act("Create", -215, 28, nameof(panel.CreateRewardAd), i);
+            (slot.precacheButton, slot.precacheLabel) = Act("Precache", 215, 28, nameof(panel.PrecacheRewardAd), i);
+            (slot.showButton, slot.showLabel) = Act("Show", -215, -112, nameof(panel.ShowRewardedAd), i);
+            (slot.disposeButton, _) = Act("Dispose", 215, -112, nameof(panel.DisposeRewardedAd), i);
             panel.adSlots.Add(slot);
 
             (Button, Text) Act(string word, float x, float y, string operation, int index)
@@ -210,24 +210,24 @@ static class AdMenuTemplate
         var items = panel.slotsItemPanel;
         var list = Leaf("Line items", out var listBack, nameof(panel.SlotsItemPanelBackButtonPushed));
         (items.rectTransform, items.backButton, items.backLabel) = (list.Transform, listBack, listBack.Object.GetBelow<Text>());
-        (items.scrollRect, items.lineItemCell) = (Rows(list.Box("Rows", 0, -70, 900, 1280), 900, 1280, out var row), row);
+        (items.scrollRect, items.lineItemCell) = (Rows(list.Box("Rows", 0, -65, 900, 1200), 900, 1200, out var row), row);
 
         var shown = panel.linteItemJSONPanel;
         var payload = Leaf("Payload", out var back, nameof(panel.LineItemJSONPanelBackButtonPushed));
         (shown.rectTransform, shown.backButton, shown.backLabel) = (payload.Transform, back, back.Object.GetBelow<Text>());
-        shown.scrollRect = payload.ScrollTray("Text", 0, 100, 900, 940);
+        shown.scrollRect = payload.ScrollTray("Text", 0, 100, 900, 860);
         var column = shown.scrollRect.Content!.Object.Get<VerticalLayout>()!;
         (column.SizesChildren, column.FillsAcross) = (true, true);
         shown.jsonLabel = column.Object.Box("JSON", 0, 0, 860, 0).Say("", Theme.Small, Theme.InkBrown, weight: 600);
         (shown.jsonLabel.ReadsTags, shown.jsonLabel.SmallestSize, shown.jsonLabel.Alignment) = (false, 0, Alignment.TopLeft);
-        items.urlInputField = payload.Field("Address", "What was pressed", 0, -460, 900);
-        payload.BigButton("Handle", "Handle", -230, -610, 430, 130, Art.VioletButton).Press(panel, nameof(panel.URLHandleButtonPushed));
-        payload.BigButton("Track", "Track", 230, -610, 430, 130, Art.VioletButton).Press(panel, nameof(panel.URLTrackButtonPushed));
+        items.urlInputField = payload.Field("Address", "What was pressed", 0, -410, 900);
+        payload.BigButton("Handle", "Handle", -230, -560, 430, 130, Art.VioletButton).Press(panel, nameof(panel.URLHandleButtonPushed));
+        payload.BigButton("Track", "Track", 230, -560, 430, 130, Art.VioletButton).Press(panel, nameof(panel.URLTrackButtonPushed));
 
         SceneObject Leaf(string name, out Button back, string operation)
         {
             var leaf = holder.Fill(name, -10).Show(Art.Leaf, catches: true);
-            back = leaf.BigButton("Back", "", -140, 660, 620, 110, Art.PaperButton).Press(panel, operation);
+            back = leaf.BigButton("Back", "", -140, 605, 620, 110, Art.PaperButton).Press(panel, operation);
             return leaf;
         }
     }
@@ -236,7 +236,7 @@ static class AdMenuTemplate
     {
         var holder = Holder(page, menu.customAdSlotsPanel, "New slot");
         holder.Fill("Paper", -10).Show(Art.Leaf, catches: true);
-        holder.Box("Title", 0, 600, 880, 90).Say("A slot of your own", 54, Theme.InkBrown, Theme.Serif);
+        holder.Box("Title", 0, 560, 880, 90).Say("A slot of your own", 54, Theme.InkBrown, Theme.Serif);
         Label("Its kind: RWD, I12, PRE, BAN or CC", 440);
         menu.customAdSlotType = holder.Field("Kind", "RWD", 0, 350, 800);
         Label("Its name", 210);
@@ -280,14 +280,14 @@ static class AdMenuTemplate
 
         Toggle Switch(string label, string operation)
         {
-            var toggle = Line(label, 108).Switch("Switch", 350, 0);
+            var toggle = Line(label, 97).Switch("Switch", 350, 0);
             toggle.Changed.Bind(settings, operation);
             return toggle;
         }
 
         Dropdown Choose(string label, IEnumerable<string> options, string operation)
         {
-            var choice = Line(label, 124).Choice("Choice", 240, 0, 380, options);
+            var choice = Line(label, 116).Choice("Choice", 240, 0, 380, options);
             choice.Changed.Bind(settings, operation, choice);
             return choice;
         }
@@ -296,8 +296,8 @@ static class AdMenuTemplate
     static void AddToasts(SceneObject sheet)
     {
         var toasts = sheet.Fill("Toasts");
-        var strip = toasts.Box("Toast", 0, -780, 900, 120).Show(Art.Plaque);
-        var text = strip.Fill("Text", 14).Say("", Theme.Label, Theme.Cream);
+        var strip = toasts.Box("Toast", 0, -772, 940, 104).Show(Art.Plaque);
+        var text = strip.Fill("Text", 10).Say("", Theme.Label, Theme.Cream);
         toasts.Add<UIToastManager>(t => (t.panel, t.messageLabel) = (strip.Transform, text));
     }
 }

@@ -17,6 +17,8 @@ public sealed class ModelDatabase
         if (!_models.TryAdd(id, model)) throw new InvalidOperationException($"{id} already exists in the db");
     }
 
+    public static bool HasModel(string modelId) => _models.ContainsKey(modelId);
+
     public static bool TryGetModel<T>(string? modelId, [NotNullWhen(true)] out T? model) where T : class
     {
         model = null;

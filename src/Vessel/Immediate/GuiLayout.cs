@@ -107,7 +107,7 @@ readonly struct GuiLayout(List<GuiItem> items, GuiTexts texts, GuiSkin skin)
             else items[i].Width = used > width ? room * items[i].Wish / taken : items[i].Wish + (room - taken) / takers;
         }
 
-        static bool Takes(GuiItem part, bool isWide) => isWide ? part.IsWide : part.Kind is GuiKind.Button && float.IsNaN(part.Style.FixedWidth);
+        static bool Takes(GuiItem part, bool isWide) => isWide ? part.IsWide : part.Kind is GuiKind.Button or GuiKind.RepeatButton && float.IsNaN(part.Style.FixedWidth);
     }
 
     // ---- Where they are ----

@@ -21,7 +21,20 @@ public sealed class DebugMenuAtStartTests : StartTest
         Frame();
         Frame();
         Assert.NotEqual(hasFailed, App.IsLoading);
-        Assert.NotNull(Scene.Find<GuiView>()!.Find("(Restart)"));
+        var view = Scene.Find<GuiView>()!;
+        Assert.NotNull(view.Find("(Restart)"));
+
+        var logged = new List<string>();
+        void Listen(LogEntry entry) => logged.Add(entry.Text);
+        Scene.ScreenSize = new(1080, 4000);
+        Frame();
+        EngineLog.Written += Listen;
+        Scene.Input.PressPointer(view.Find("Info")!.Value);
+        Scene.Input.ReleasePointer(view.Find("Info")!.Value);
+        for (var i = 0; i < 5; i++) Frame();
+        EngineLog.Written -= Listen;
+        Assert.NotNull(view.Find("UserAttrs:"));
+        Assert.DoesNotContain(logged, static text => text.Contains("e_player", StringComparison.Ordinal));   // it would be said again in each frame
     }
 
     public override void Dispose()
