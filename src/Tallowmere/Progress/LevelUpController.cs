@@ -39,7 +39,7 @@ public sealed class LevelUpController : Popup
         for (var i = 0; i < rewards?.Count; i++)
         {
             var label = i < _itemIconLabels.Count ? _itemIconLabels[i] : NewRewardGO();
-            label.Setup(rewards[i]);
+            label.SetupHeap(rewards[i], Written(rewards[i].Amount));
             label.Object.SetActive(true);
         }
         if (newLevel is not null) _levelText.Content = string.Create(CultureInfo.InvariantCulture, $"Level <color=#FFAE00>{newLevel.Number}</color>!");
@@ -58,5 +58,7 @@ public sealed class LevelUpController : Popup
     }
 
     static void Count(int amount, string? item, ExperienceLevelData level) => AppManager.data?.countCall(StatsCommon.Game, "level_up", amount,
-        item, level.Number.ToString(CultureInfo.InvariantCulture), level.RequiredExperience.ToString(CultureInfo.InvariantCulture));
+        item, Written(level.Number), Written(level.RequiredExperience));
+
+    static string Written(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

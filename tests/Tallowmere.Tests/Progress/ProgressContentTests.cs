@@ -58,6 +58,7 @@ public sealed partial class ProgressContentTests
             Demand(levels[i]!["levelNumber"], Number(levels[i]!["levelNumber"]) == i + 1, $"has to be {i + 1}");
             Demand(levels[i]!["requiredExperience"], i == 0 ? Number(levels[i]!["requiredExperience"]) == 0 : Number(levels[i]!["requiredExperience"]) > last, "has to rise from 0");
             if (i > 0) Amounts(levels[i]!["rewards"], opens: false);
+            Demand(levels[i]!["rewards"], levels[i]!["rewards"] is not { } rewards || rewards.Count() <= 3, "there is room for three");
         }
         Tell();
     }

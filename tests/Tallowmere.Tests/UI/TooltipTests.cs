@@ -5,6 +5,7 @@ using Tallowmere.UI.Elements;
 using Tallowmere.UI.Tooltips;
 using Tallowmere.Util.Scenes;
 using Vessel;
+using Vessel.Input;
 using Vessel.Drawing;
 
 namespace Tallowmere.Tests.UI;
@@ -132,10 +133,12 @@ public class TooltipTests : GameTest
             Scene.Input.ReleasePointer(Vector2.Zero);
             Frames(3);
             Assert.True(tooltip.Object.IsActive);
-            if (round % 2 == 0)
+            if (round % 3 < 2)
             {
-                Scene.Input.PressPointer(Vector2.Zero);
+                if (round % 3 == 0) Scene.Input.PressPointer(Vector2.Zero);
+                else Scene.Input.PressKey(Key.Escape);
                 Scene.Input.ReleasePointer(Vector2.Zero);
+                Scene.Input.ReleaseKey(Key.Escape);
                 Frames(1);
                 Assert.True(tooltip.IsDestroyed && stays.Object.IsActive);
             }

@@ -11,25 +11,30 @@ namespace Tallowmere.Progress.Items;
 /// <summary>The new thing stands in rays, left of its name.</summary>
 static class UnlockItemTemplate
 {
-    static readonly Sprite dusk = new(320, 390, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#6b4a9c")), (1, Color.Hex("#3a2460"))));
+    static readonly Sprite dusk = new(320, 440, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#6b4a9c")), (1, Color.Hex("#3a2460"))));
 
     [Template("Prefabs/UICommon/Dialogs/UnlockItemDialog")]
     static SceneObject UnlockItemDialog()
     {
-        var popup = PopupFrame.Popup<UnlockItemController>("UnlockItem", 900, 430, out var sheet);
+        var popup = PopupFrame.Popup<UnlockItemController>("UnlockItem", 900, 480, out var sheet);
         popup.HudVisibility = HudVisibilityOptions.Top;
-        var window = sheet.Box("Window", -270, 0, 320, 390).Show(dusk);
+        var window = sheet.Box("Window", -270, 0, 320, 440);
         window.Add<Mask>(static m => m.Radius = 34);
+        window.Fill("Dusk").Show(dusk);
         window.Box("Rays", 0, 0, 600, 600).Show(Beams.Turning).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
         window.Box("Light", 0, 0, 520, 520).Show(Art.Glow, Theme.Candle.WithAlpha(.8f));
-        popup._itemIcon = window.Box("Item", 0, 0, 220, 220).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
-        window.Get<Picture>()!.CatchesPointer = false;
+        popup._itemIcon = window.Box("Item", 0, 0, 250, 250).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        window.Box("Sparks", 0, 0, 240, 300).Add<Particles>(static p =>
+        {
+            (p.Sprite, p.Rate, p.Duration, p.Loops, p.CatchesPointer) = (Art.Spark, 6, 1, true, false);
+            (p.Life, p.Speed, p.Direction, p.StartSize) = (new(.8f, 2), new(10, 50), new(60, 120), new(.3f, .8f));
+        });
 
         popup._title = sheet.Ribbon("");
-        popup._itemName = sheet.Box("Name", 161, 84, 470, 84).Say("", 68, Theme.InkBrown, Theme.Serif);
-        popup._itemDescription = sheet.Box("Description", 161, -6, 470, 104).Say("", 40, Theme.FaintBrown, weight: 700);
+        popup._itemName = sheet.Box("Name", 161, 109, 470, 84).Say("", 68, Theme.InkBrown, Theme.Serif);
+        popup._itemDescription = sheet.Box("Description", 161, -5, 470, 140).Say("", 40, Theme.FaintBrown, weight: 700);
         popup._itemName.Alignment = popup._itemDescription.Alignment = Alignment.Left;
-        sheet.BigButton("On", "Wonderful", 161, -135, 470, 116).Press(popup, nameof(popup.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        sheet.BigButton("On", "Wonderful", 161, -160, 470, 116).Press(popup, nameof(popup.OnCloseClicked)).Object.Add<AndroidBackButton>();
         return popup.Object;
     }
 }

@@ -37,7 +37,7 @@ static class LoginRewardTemplate
         days._itemGrid = windows.Add<GridLayout>(static g => (g.Columns, g.CellSize, g.Alignment) = (Columns, new(270, 340), Alignment.TopLeft));
         days._listController = windows.Add<PrefabListController>(static l => l._prefab = Day(HouseArt.PaneWidth, HouseArt.PaneHeight, isDoor: false));
 
-        var main = popup.BigButton("Main", "", 0, -830, 720, 176);
+        var main = popup.BigButton("Main", "OK", 0, -830, 720, 176);
         days._buttonText = main.GetBelow<Text>()!;
         main.Press(days, nameof(days.OnMainButtonClicked));
         Shine.On(main);

@@ -29,8 +29,8 @@ public sealed class ShopItemCardController : Component
     public void Setup(PlayerShelfItemData itemData, Action purchaseCallback)
     {
         (_itemData, _clickAction) = (itemData, purchaseCallback);
-        var (item, amount) = itemData.ItemAmount;
-        _itemIconLabel.Setup(Things.HeapOf(item?.Icon, amount), amount > 1 ? FormattableString.Invariant($"x{amount}") : null, item?.GetDefaultColor() ?? Color.White);
+        var offer = itemData.ItemAmount;
+        _itemIconLabel.SetupHeap(offer, offer.Amount > 1 ? FormattableString.Invariant($"x{offer.Amount}") : null);
 
         var canBuy = itemData.CanRebuy || itemData.BuyCount == 0;
         _checkmarkContainer.SetActive(!canBuy);

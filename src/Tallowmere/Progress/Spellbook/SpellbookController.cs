@@ -134,7 +134,7 @@ public class SpellbookController : Popup
     /// <summary>Celebrates what was found since the page was last seen.</summary>
     public void TryPlayPFX()
     {
-        if (_currentPage is not { ModelId: { } id }) return;
+        if (IsLeaving || _currentPage is not { ModelId: { } id }) return;   // who closes the book at once sees it next time
         var counters = GameState.GetGameState();
         var seen = $"system.{id}_complete_seen";
         if (_wcm.GetPageComplete(id) == 1 && counters.getCounter(seen) == 0)

@@ -25,6 +25,10 @@ public sealed class ItemIconLabel : Component
 
     public void Setup(ItemAmount itemAmount) => Setup(itemAmount.Item, itemAmount.Amount);
 
+    /// <summary>Shows how much there is by the icon, too: a heap for a lot of it.</summary>
+    public void SetupHeap(ItemAmount heap, string? amount) =>
+        Setup(Things.HeapOf(heap.Item?.Icon, heap.Amount), amount, heap.Item?.GetDefaultColor() ?? Color.White);
+
     public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, Text(amount));
 
     public void Setup(string? iconPath, string? amount) => Setup(iconPath, amount, Color.White);

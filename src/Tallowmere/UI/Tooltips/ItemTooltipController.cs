@@ -1,9 +1,10 @@
 using Tallowmere.UI.Elements;
 using Vessel;
+using Vessel.Input;
 
 namespace Tallowmere.UI.Tooltips;
 
-/// <summary>Tells what an item is, until the player presses anywhere. The press that opened it does not count.</summary>
+/// <summary>Tells what an item is, until the player presses anywhere, or the back key. The press that opened it does not count.</summary>
 public class ItemTooltipController : BaseTooltipController
 {
     [Cloned] internal bool _destroyOnPressAnywhere = true;
@@ -20,7 +21,7 @@ public class ItemTooltipController : BaseTooltipController
     {
         if (!_destroyOnPressAnywhere) return;
         var isHeld = Scene.Input.IsPointerHeld;
-        if (_canClose && isHeld) Object.Destroy();
+        if (_canClose && isHeld || Scene.Input.WasReleased(Key.Escape)) Object.Destroy();
         else if (_startedWithPress && !isHeld) _canClose = true;
     }
 }
