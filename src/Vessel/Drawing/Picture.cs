@@ -20,6 +20,9 @@ public class Picture : Visual, IPreferredSize
 
     public FillDirection FillDirection;
 
+    /// <summary>Whether a bar that fills to the right has a round end there, as it has when it is full.</summary>
+    public bool EndsRound;
+
     SKPath? slice;
     (SKRect, float, FillDirection) sliced;
 
@@ -79,6 +82,9 @@ public class Picture : Visual, IPreferredSize
     {
         switch (FillDirection)
         {
+            case FillDirection.Right when EndsRound:
+                canvas.ClipPath(Slice(all, area), antialias: true);
+                return;
             case FillDirection.Right: all.Right = area.Left + area.Width * FillAmount; break;
             case FillDirection.Left: all.Left = area.Right - area.Width * FillAmount; break;
             case FillDirection.Up: all.Top = area.Bottom - area.Height * FillAmount; break;
@@ -90,19 +96,27 @@ public class Picture : Visual, IPreferredSize
         canvas.ClipRect(all, antialias: true);
     }
 
-    /// <summary>A slice from the top, large enough to reach all corners. It is kept until it changes.</summary>
+    /// <summary>A slice from the top, large enough to reach all corners, or one end of a bar. It is kept until it changes.</summary>
     SKPath Slice(SKRect all, SKRect area)
     {
         var now = (area, FillAmount, FillDirection);
         if (slice is not null && now == sliced) return slice;
         slice?.Dispose();
         sliced = now;
-        var reach = all.Width + all.Height;
         using var outline = new SKPathBuilder();
-        outline.MoveTo(area.MidX, area.MidY);
-        outline.ArcTo(new(area.MidX - reach, area.MidY - reach, area.MidX + reach, area.MidY + reach), -90,
-            360 * FillAmount * (FillDirection == FillDirection.Clockwise ? 1 : -1), false);
-        outline.Close();
+        if (FillDirection == FillDirection.Right)
+        {
+            using var bar = new SKRoundRect(new(all.Left - area.Height, area.Top, area.Left + area.Width * FillAmount, area.Bottom), area.Height / 2);
+            outline.AddRoundRect(bar);
+        }
+        else
+        {
+            var reach = all.Width + all.Height;
+            outline.MoveTo(area.MidX, area.MidY);
+            outline.ArcTo(new(area.MidX - reach, area.MidY - reach, area.MidX + reach, area.MidY + reach), -90,
+                360 * FillAmount * (FillDirection == FillDirection.Clockwise ? 1 : -1), false);
+            outline.Close();
+        }
         return slice = outline.Detach();
     }
 

@@ -85,15 +85,16 @@ public class RendererTests : DrawingTest
 
     [Theory]
     [InlineData(FillDirection.Right, -90, 0, 90, 0)]
+    [InlineData(FillDirection.Right, -50, 0, -50, 90, true)]   // rounded off
     [InlineData(FillDirection.Left, 90, 0, -90, 0)]
     [InlineData(FillDirection.Up, 0, -90, 0, 90)]
     [InlineData(FillDirection.Down, 0, 90, 0, -90)]
     [InlineData(FillDirection.Clockwise, 50, 50, -50, 50)]
     [InlineData(FillDirection.Anticlockwise, -50, 50, 50, 50)]
-    public void A_picture_fills_from_one_side(FillDirection direction, float seenX, float seenY, float hiddenX, float hiddenY)
+    public void A_picture_fills_from_one_side(FillDirection direction, float seenX, float seenY, float hiddenX, float hiddenY, bool endsRound = false)
     {
         var bar = Box(Red);
-        (bar.FillDirection, bar.FillAmount) = (direction, .3f);
+        (bar.FillDirection, bar.FillAmount, bar.EndsRound) = (direction, .3f, endsRound);
         Assert.Equal(Red, ColorAt(seenX, seenY));
         Assert.Equal(Color.Black, ColorAt(hiddenX, hiddenY));
     }

@@ -75,8 +75,9 @@ static class GameScreenTemplate
 
         var groove = panel.Fill("Groove").Show(Art.Groove);
         (groove.Transform.OffsetMin, groove.Transform.OffsetMax) = (new(130, 30), new(-44, -30));
-        var light = groove.Fill("Light").Show(Art.GrooveFill);
-        controller._stars = groove.Add<WayToStars>(way => (way._light, way._stars) = (light.Get<Picture>()!,
+        var light = groove.Fill("Light").Show(Art.GrooveFill).Get<Picture>()!;
+        light.EndsRound = true;
+        controller._stars = groove.Add<WayToStars>(way => (way._light, way._stars) = (light,
             [.. Enumerable.Range(0, 3).Select(i => groove.Box($"Place {i + 1}", 0, 0, 0, 0).Box($"Star {i + 1}", 0, 0, 60, 60).Show(Things.StoneStar).Get<Picture>()!)]));
         return panel.Add<GameModifier>(m => (m.Container, m.CounterTextController) = (panel, Counter(number)));
     }

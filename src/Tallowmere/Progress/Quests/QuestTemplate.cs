@@ -108,6 +108,7 @@ static class QuestTemplate
         var progress = note.Fill("Way");
         var bar = progress.Box("Bar", -5, -34, 470, 40).Show(groove);
         var fill = bar.Fill("Fill", 4).Show(Art.GrooveFill).Get<Picture>()!;
+        fill.EndsRound = true;
         var count = progress.Box("Count", 316, -34, 160, 60).Say("", 40, Theme.InkBrown);
         InkWhile.On(burntDown.Fill("Ink"), count, Theme.FaintBrown);
         var complete = note.Box("All of it", 364, 80, 130, 60);

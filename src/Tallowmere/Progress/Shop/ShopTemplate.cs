@@ -128,7 +128,7 @@ static class ShopTemplate
         card.Box("Niche", 0, 57, 280, 238).Show(ShopArt.Niche);
         var thing = card.Box("Thing", 0, 57, 280, 238);
         thing.Add<VerticalLayout>(static l => l.Spacing = new(0, 2));
-        var icon = thing.Box("Icon", 0, 0, 138, 138).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = thing.Box("Icon", 0, 0, 158, 158).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
         var amount = thing.Box("Amount", 0, 0, 260, 62).Say("", 48, Color.White);
         amount.Edge = Color.Hex("#24123c");
         var label = thing.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
