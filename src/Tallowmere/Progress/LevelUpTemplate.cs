@@ -18,8 +18,8 @@ static class LevelUpTemplate
     {
         var (x, y) = (size.Width / 2, size.Height / 2 - 340);
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#4a2a78")), (1, Color.Hex("#1a1030")));
-        canvas.Glow(x, y, 900, .7f);
-        canvas.Beam(x, y, 1500);
+        canvas.Beam(x, y, 1500, .42f);
+        canvas.Shine(x, y, 900, Theme.Candle, .85f);
     });
 
     static readonly Sprite carvedFlame = new(84, 124, static (canvas, size) =>
@@ -42,6 +42,7 @@ static class LevelUpTemplate
         var star = popup.Box("Star", 0, 360, 660, 660).Show(Things.Star);
         star.Box("Flame", 0, 0, 193, 285).Show(carvedFlame);
         star.Add<DropsIn>();
+        Sparks(popup);
         Confetti(popup);
 
         var band = popup.Box("Headline", 0, -126, 860, 200).Show(Art.Banner);
@@ -62,6 +63,13 @@ static class LevelUpTemplate
         var amount = card.Box("Amount", 0, -72, 220, 74).Say("", 58, Theme.InkBrown, Theme.Serif);
         return card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
     }
+
+    /// <summary>They glimmer in the air around the star.</summary>
+    static void Sparks(SceneObject popup) => popup.Box("Sparks", 0, 320, 960, 1100).Add<Particles>(static p =>
+    {
+        (p.Sprite, p.Burst, p.Rate, p.Duration, p.Loops) = (Art.Spark, 20, 14, 1, true);
+        (p.Life, p.Speed, p.Direction, p.StartSize) = (new(1.5f, 3), new(8, 40), new(60, 120), new(.6f, 1.6f));
+    });
 
     /// <summary>Falls from above the screen, in five colours, some before the star and some behind the headline.</summary>
     static void Confetti(SceneObject popup)

@@ -13,9 +13,9 @@ static class Beams
     public static readonly Sprite Turning = new(600, 600, static (canvas, size) => canvas.Beam(size.Width / 2, size.Height / 2, size.Width / 2));
 
     /// <summary>Draws them around a place.</summary>
-    public static void Beam(this SKCanvas canvas, float x, float y, float reach)
+    public static void Beam(this SKCanvas canvas, float x, float y, float reach, float strength = .3f)
     {
-        using var light = SKShader.CreateRadialGradient(new(0, 0), reach, [Theme.Candle.WithAlpha(.3f), Theme.Candle.WithAlpha(.13f), Theme.Candle.WithAlpha(0)], SKShaderTileMode.Clamp);
+        using var light = SKShader.CreateRadialGradient(new(0, 0), reach, [Theme.Candle.WithAlpha(strength), Theme.Candle.WithAlpha(strength * .45f), Theme.Candle.WithAlpha(0)], SKShaderTileMode.Clamp);
         canvas.Save();
         canvas.Translate(x, y);
         canvas.RotateDegrees(6);

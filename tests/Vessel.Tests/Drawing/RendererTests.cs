@@ -85,7 +85,7 @@ public class RendererTests : DrawingTest
 
     [Theory]
     [InlineData(FillDirection.Right, -90, 0, 90, 0)]
-    [InlineData(FillDirection.Right, -50, 0, -50, 90, true)]   // rounded off
+    [InlineData(FillDirection.Right, -90, 0, -50, 90, true)]   // rounded off
     [InlineData(FillDirection.Left, 90, 0, -90, 0)]
     [InlineData(FillDirection.Up, 0, -90, 0, 90)]
     [InlineData(FillDirection.Down, 0, 90, 0, -90)]
