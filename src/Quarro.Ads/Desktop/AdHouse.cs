@@ -14,6 +14,9 @@ public sealed class AdHouse : Component
 {
     const float usualPatience = .4f, slowPatience = 3;
 
+    /// <summary>Under which this computer remembers whose turn it is: few players see more than one ad a day.</summary>
+    const string TurnKey = "ads.turn";
+
     /// <summary>The folder of the content in which the ads lie.</summary>
     public string Folder = "Entities/Ads";
 
@@ -22,7 +25,6 @@ public sealed class AdHouse : Component
     readonly Dictionary<string, ContentDesk> items = [];
     List<(string Path, string Text)>? records;
     float now;
-    int next;
 
     internal event Action<float>? Passed;
 
@@ -87,7 +89,13 @@ public sealed class AdHouse : Component
     internal IReadOnlyList<(string Path, string Text)> Records => records ??= [.. Content.TextsBelow(Folder)];
 
     /// <summary>The next shop's turn. Null when nobody advertises.</summary>
-    internal string? Next() => Records.Count == 0 ? null : Records[next++ % Records.Count].Text;
+    internal string? Next()
+    {
+        if (Records.Count == 0) return null;
+        var turn = Math.Abs(Preferences.Current.GetInt(TurnKey) % Records.Count);
+        Preferences.Current.SetInt(TurnKey, turn + 1);
+        return Records[turn].Text;
+    }
 
     /// <summary>Puts up an ad on this sheet.</summary>
     internal AdView? PutUp(string template, float seconds, bool pays)

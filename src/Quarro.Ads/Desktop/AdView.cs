@@ -18,6 +18,9 @@ public abstract class AdView : Component
     /// <summary>Shows how much of its time is left. At 0 it is over, and stays until the player closes it.</summary>
     public virtual void Burn(float secondsLeft) { }
 
+    /// <summary>Goes, and takes its time for it. Nobody hears of it any more.</summary>
+    public virtual void Leave() => Object.Destroy();
+
     public void OnPressed() => Pressed?.Invoke();
 
     public void OnClosed() => Closed?.Invoke();

@@ -96,7 +96,7 @@ sealed class FullScreenSpot(AdHouse house, string kind, string slot) : Numbered
     {
         house.Passed -= Burn;
         if (house.Shown == this) house.Shown = null;
-        view.OrNull()?.Object.Destroy();
+        view.OrNull()?.Leave();
         view = null;
     }
 

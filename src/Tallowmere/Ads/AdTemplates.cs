@@ -1,8 +1,10 @@
+using System.Numerics;
 using Quarro.Ads.Engine.Desktop;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.Ads;
@@ -16,6 +18,7 @@ static class AdTemplates
         var screen = new SceneObject("Ad");
         screen.Transform.Stretch();
         var view = screen.Add<ShopAdView>();
+        view._all = screen.Add<CanvasGroup>();
 
         var wall = screen.Fill("Wall");
         wall.Add<FillsView>();
@@ -27,7 +30,9 @@ static class AdTemplates
         view._line = screen.Box("Line", 0, 540, 1000, 80).Say("", 50, Theme.Cream);
         Shelves(screen, view);
 
-        view._keeper = screen.Person("Keeper", null, -40, -238, 1.8f);
+        var behind = screen.Box("Behind the counter", 0, 0, 0, 0);
+        behind.Add<ComesUp>();
+        view._keeper = behind.Person("Keeper", null, -40, -238, 1.8f);
         view._keeper.Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(5, 3), .6f, 5));
         Counter(screen, view);
         Candle(screen, view);
@@ -40,6 +45,8 @@ static class AdTemplates
         view._waits.Fill("Cross", 6).Show(Art.Cross);
         view._earned = close.Fill("Earned").Show(Art.Round(Color.Hex("#8fdcb0"), Theme.SageLow));
         view._earned.Box("Tick", 0, 4, 62, 62).Show(Art.Tick);
+        view._earned.Add<CanvasGroup>();
+        view._earned.Add<Appearance>();
         view._earned.SetActive(false);
         Pressable(close, view, nameof(view.OnClosed));
         return screen;
@@ -107,9 +114,9 @@ static class AdTemplates
         var corner = strip.Fill("Picture", 6);
         corner.Add<Mask>(static m => m.Radius = 26);
         corner.Box("Light", -370, 0, 520, 520).Show(Art.Glow, Color.Hex("#ffb054").WithAlpha(.6f));
-        view._steam = corner.Box("Steam", -364, 50, 90, 100).Show(ShopArt.Steam);
+        view._steam = corner.Box("Steam", -368, 42, 76, 84).Show(ShopArt.Steam);
         view._steam.Add<Sway>(static s => (s.Reach, s.Seconds) = (new(4, 2), 4));
-        view._pride = corner.Box("Pride", -364, 40, 230, 230).Add<Picture>(static p => p.CatchesPointer = false);
+        view._pride = corner.Box("Pride", -368, 3, 164, 164).Add<Picture>(static p => p.CatchesPointer = false);
 
         view._name = strip.Box("Name", 62, 28, 560, 84).Say("", 66, Color.Hex("#fff4d8"), Theme.Serif);
         view._line = strip.Box("Line", 62, -38, 560, 56).Say("", 38, Color.Hex("#ffe2b8"));
@@ -124,4 +131,18 @@ static class AdTemplates
         b.Clicked.Bind(view, operation);
         (b.Looks, b.Dip) = (new(Color.White, Color.White, Color.White, Color.White), operation == nameof(view.OnClosed) ? .95f : 1);
     });
+
+    /// <summary>Comes up from below into its place, a little too far at first.</summary>
+    sealed class ComesUp : Component
+    {
+        Vector3 home;
+
+        protected override void OnCreated() => home = Transform.LocalPosition;
+
+        protected override void OnEnabled()
+        {
+            Transform.LocalPosition = home - new Vector3(0, 360, 0);
+            Transform.MoveLocalTo(home, Theme.Slow).Ease(Ease.OutBack).InRealTime();
+        }
+    }
 }

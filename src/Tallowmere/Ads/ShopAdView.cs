@@ -6,6 +6,7 @@ using Tallowmere.UI.Localization;
 using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 
 namespace Tallowmere.Ads;
 
@@ -15,6 +16,7 @@ namespace Tallowmere.Ads;
 /// </summary>
 public sealed class ShopAdView : AdView
 {
+    [Cloned] internal CanvasGroup? _all;
     [Cloned] internal Picture _wall = null!, _pride = null!;
     [Cloned] internal Picture? _title;
     [Cloned] internal Speaker? _keeper;
@@ -28,6 +30,12 @@ public sealed class ShopAdView : AdView
 
     float seconds, spoken;
     int shownSeconds;
+
+    protected override void OnEnabled()
+    {
+        _all?.Alpha = 0;
+        _all?.FadeTo(1, Theme.Usual).InRealTime();
+    }
 
     public override void Present(string record, float seconds, bool pays)
     {
@@ -75,6 +83,12 @@ public sealed class ShopAdView : AdView
         _waits!.SetActive(false);
         _earned!.SetActive(true);
         _rewardText!.Content = RewardText("_earned");
+    }
+
+    public override void Leave()
+    {
+        if (_all is null) base.Leave();
+        else _all.FadeTo(0, Theme.Usual * .66f).InRealTime().OnComplete(base.Leave);
     }
 
     /// <summary>Speaks for as long as the line takes to read, then listens.</summary>

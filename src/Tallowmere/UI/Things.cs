@@ -86,19 +86,12 @@ public static class Things
         canvas.Translate(4, 3);
         canvas.Scale(92 / 512f);
         canvas.Solid(outline, Brush.Blur(Theme.Shadow.WithAlpha(.5f), 12), IconEdge, down: 30);
-        DrawProp(canvas, outline, Color.Hex(top), Color.Hex(low), dark, depth: 12);
-    });
-
-    /// <summary>Draws an icon as a thing into a larger picture, 512 units wide and high.</summary>
-    /// <param name="depth">How far its side shows below it.</param>
-    public static void DrawProp(SKCanvas canvas, SKPath icon, Color top, Color low, Color edge, float depth)
-    {
-        canvas.Solid(icon, Brush.Fill(edge), IconEdge, depth);
-        canvas.Solid(icon, Brush.Fill(edge), IconEdge);
-        canvas.DrawPath(icon, Brush.Down(30, 480, top, low));
-        canvas.ClipPath(icon, antialias: true);
+        canvas.Solid(outline, Brush.Fill(dark), IconEdge, down: 12);
+        canvas.Solid(outline, Brush.Fill(dark), IconEdge);
+        canvas.DrawPath(outline, Brush.Down(30, 480, Color.Hex(top), Color.Hex(low)));
+        canvas.ClipPath(outline, antialias: true);
         canvas.Draw("M-20 -20 H532 V180 C380 250 140 250 -20 180Z", Brush.Fill(Color.White.WithAlpha(.24f)));
-    }
+    });
 
     /// <summary>Draws a coin into a larger picture, by its middle.</summary>
     public static void DrawCoin(SKCanvas canvas, float x, float y, float size) => At(canvas, x, y, size, static canvas =>

@@ -173,6 +173,21 @@ public sealed class RewardedAdTests : StartTest
     }
 
     [Fact]
+    public void Each_shop_has_its_turn_also_when_the_game_is_started_anew()
+    {
+        var lines = new HashSet<string>();
+        for (var start = 0; start < 3; start++)
+        {
+            LoadGame("town");
+            Ask();
+            Pass(2);
+            Assert.True(lines.Add(((ShopAdView)Shown!)._line.Content));
+            Scene.Find<AdHouse>()!.Object.DestroyNow();   // it would go on where it was
+            App.Restart();
+        }
+    }
+
+    [Fact]
     public void What_fails_after_an_ad_takes_nothing_else_along()
     {
         LoadGame("town");

@@ -19,10 +19,11 @@ public class ShopAds : VisualScene
 
     protected override void Build()
     {
-        foreach (var (path, record) in Content.TextsBelow("Entities/Ads")) Step(path[(path.LastIndexOf('/') + 6)..], () => Show(AdView.FullScreen, record, 15, pays: true), .2);
+        Step("one comes", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_the_last_page")!, 15, pays: true), .15);
+        foreach (var (path, record) in Content.TextsBelow("Entities/Ads")) Step(path[(path.LastIndexOf('/') + 6)..], () => Show(AdView.FullScreen, record, 15, pays: true), .8);
         Step("nine seconds left", () => shown!.Burn(9), 3);
-        Step("it is out", () => shown!.Burn(0), .3);
-        Step("one that pays nothing", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_crumb_and_ember")!, 5, pays: false), .2);
+        Step("it is out", () => shown!.Burn(0), .6);
+        Step("one that pays nothing", () => Show(AdView.FullScreen, Content.Text("Entities/Ads/e_ad_crumb_and_ember")!, 5, pays: false), .8);
     }
 
     protected void Show(string template, string record, float seconds, bool pays)
