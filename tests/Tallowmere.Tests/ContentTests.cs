@@ -1,5 +1,6 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Tallowmere.Ads;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Events;
 using Tallowmere.Board;
@@ -14,6 +15,7 @@ using Tallowmere.UI;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.Tests;
 
@@ -34,6 +36,9 @@ public class ContentTests : GameTest
         ("FontAsset", static path => Vessel.Content.Font(path) is not null),
         ("Color", static color => Color.TryParse(color, out _)),
         ("audioClipPath", static path => File.Exists(Path.Combine(Content.Folder, path + ".ogg"))),
+        ("keeper", static who => Townsfolk.Find(who, talks: false) != Sprite.Missing),
+        ("goods", static ware => Wares.Find(ware) != Sprite.Missing),
+        ("pride", static ware => Wares.Find(ware) != Sprite.Missing),
         ("systemEvent", static name => Enum.TryParse<SystemEventType>(name, out _)),
         ("bodyLocKey", static key => Content.Entity("Texts", LocData.FTUELocModelKey)["loc"]![key] is not null),
         ("locKey", static key => key.Contains("{numTargets}", StringComparison.Ordinal)   // a quest holds the text itself
