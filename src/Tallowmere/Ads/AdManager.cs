@@ -47,7 +47,7 @@ public class AdManager : BaseManager
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
-        Qade = FindEngine(appManager);
+        Qade = appManager.SocialEngine?.QadeManager;
         AdManagerHandlers = new()
         {
             [AdType.PRESTITIAL] = new AdManagerPrestitialHandler(),
@@ -58,8 +58,6 @@ public class AdManager : BaseManager
         appManager.AssetsLoaded -= OnAssetsLoaded;
         appManager.AssetsLoaded += OnAssetsLoaded;
     }
-
-    protected virtual QADEManager? FindEngine(AppManager appManager) => appManager.SocialEngine?.QadeManager;
 
     protected override void OnShutdown()
     {
