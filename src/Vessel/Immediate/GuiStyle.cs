@@ -34,7 +34,7 @@ public sealed class GuiSkin
     /// <summary>Room between neighbours.</summary>
     public float Gap = 3;
 
-    public GuiStyle Window = new() { IsCentered = true, FontSize = 14, Weight = 800, Ground = new(.11f, .09f, .16f, .9f), Radius = 0, Padding = new(6) };
+    public GuiStyle Window = new() { IsCentered = true, FontSize = 14, Weight = 800, Ground = new(.11f, .09f, .16f, .95f), Radius = 0, Padding = new(6) };
     public GuiStyle Box = new() { Ground = new(1, 1, 1, .05f), Edge = new(1, 1, 1, .08f), Padding = new(4) };
     public GuiStyle Label = new() { Padding = new(2, 2, 4, 4) };
     public GuiStyle Button = new() { IsCentered = true, Weight = 700, Ground = new(.3f, .25f, .42f), Edge = new(1, 1, 1, .14f), Padding = written };

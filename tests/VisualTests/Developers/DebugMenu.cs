@@ -39,6 +39,12 @@ public class DebugMenu : ShellScene
             Step($"back from {name}", () => Press("Back"), .1);
         }
         Step("closed with Escape", () => Scene.Input.PressKey(Key.Escape), .1);
+        Step("a level", () => App.UIManager!.LevelMenuController!.StartLevel(GameEventManager.GetEventByETID("e_event_tallowmere")!.levelList![0]), 3);
+        Step("its layout", () =>
+        {
+            App.DebugMenu!.DebugMenuShowing = true;
+            Press("Levels");
+        }, .1);
     }
 
     void Press(string label)
