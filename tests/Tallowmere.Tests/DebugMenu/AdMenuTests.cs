@@ -119,6 +119,28 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Theory]
+    [InlineData("Rewarded", "Pays", "Precache Show Dispose", "Precache: Show Dispose", "Show: Dispose", "Dispose: Create", "Create: Precache Show Dispose")]
+    [InlineData("Interstitial", "Shows", "Precache Show Dispose", "Precache: Show Dispose", "Show: Dispose", "Dispose: Create", "Create: Precache Show Dispose")]
+    [InlineData("Prestitial", "Shows", "Precache Show Dispose", "Precache: Show Dispose", "Show: Dispose", "Dispose: Create", "Create: Precache Show Dispose")]
+    [InlineData("Banner", "Shows", "Show", "Show: Hide Dispose", "Hide: Show Dispose", "Dispose: Create", "Create: Show")]
+    [InlineData("Custom content", "Loads", "Load Dispose", "Load: Load Dispose", "Dispose: Load")]
+    public void A_panel_offers_what_can_be_done_next(string kind, string manner, string atFirst, params string[] steps)
+    {
+        Start();
+        Choose(kind, manner);
+        var panel = Scene.Find<AdSlotPanel>()!;
+        Assert.Equal(atFirst, Usable());
+        foreach (var step in steps)
+        {
+            var pressed = step[..step.IndexOf(':')];
+            Click(pressed);
+            Assert.Equal(step, $"{pressed}: {Usable()}");
+        }
+
+        string Usable() => string.Join(' ', panel.Object.GetAllBelow<Button>().Where(static b => b.IsUsable && b.Object.Parent!.Get<AdSlotPanel>() is not null).Select(static b => b.Object.Name));
+    }
+
+    [Theory]
     [InlineData("Rewarded", "Pays", "Ad loaded.")]
     [InlineData("Rewarded", "Has nothing to show", "Ad failed to load.")]
     [InlineData("Interstitial", "Shows", "Ad loaded.")]
