@@ -45,7 +45,7 @@ public abstract class BasePagedUIController : Dialog
         _preferredOverlayAction = PreferredOverlayAction.None;
         UI?.ToggleLoadingOverlay(false);
         if (_currentPage is null) return;
-        _currentPage.OnLeavePage();   // whatever were begun now could not let the player go on when it ends
+        _currentPage.IsInteractionEnabled = false;   // what began now would ask the player to wait, and nobody would be left to end that
         Slide(_currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
     }
 

@@ -128,7 +128,7 @@ static class AuthFlowTemplate
         view.Candle(0, -125, 76, 118, isLit: true);
         return card.Add<PlayerBlobCardController>(c =>
         {
-            c._headerLabel = Plain(card.Low("Name", 0, 286, width - 40, 104).Say("", 56, Theme.InkBrown, Theme.Serif));
+            c._headerLabel = Plain(card.Low("Name", 0, 284, width - 40, 96).Say("", 56, Theme.InkBrown, Theme.Serif));
             c._playtimeLabel = Line("Played", 366, 50);
             c._playerLevelLabel = Line("Level", 425, 50);
             c._completedLevelsLabel = Line("Levels", 484, 50);
@@ -146,7 +146,7 @@ static class AuthFlowTemplate
     {
         var page = Page<AuthFlowConfirmationPageController>(pages, "Confirmation", HighPage);
         var sheet = page.Object;
-        page._description = sheet.Low("Question", 0, 206, 900, 290).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif);
+        page._description = sheet.Low("Question", 0, 204, 900, 262).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif);
         sheet.Low(sheet.BigButton("Continue", "Continue", -250, 0, 360, 138, Art.PaperButton), 455).Press(page, nameof(page.OnContinueBtn));
         sheet.Low(sheet.BigButton("Back", "No, go back", 192, 0, 476, 152), 452).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
         page._errorLabel = Trouble(sheet, 578);

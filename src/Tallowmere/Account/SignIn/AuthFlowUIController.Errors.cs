@@ -49,7 +49,7 @@ public sealed partial class AuthFlowUIController
         _ => error,
     }));
 
-    /// <summary>Says why something has ended, if there is anything to say. A code that was right is of no more use: the page before it leads on.</summary>
+    /// <summary>Says why something has ended, if there is anything to say. A code that was right is of no more use: the player goes on from the page before.</summary>
     void Complain(string text)
     {
         if (CurrentPage == _verificationCodePage && _authCodeFlow is null && !hasCanceled) OnBackButton();
