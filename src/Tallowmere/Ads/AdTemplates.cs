@@ -87,7 +87,7 @@ static class AdTemplates
         view._flame = candle.Find("Flame");
         view._smoke = screen.Box("Smoke", x, foot + 90, 60, 180).Show(ShopArt.Steam);
         view._smoke.SetActive(false);
-        view._secondsText = screen.Box("Seconds", x, foot + 80, CandleTextWidth, 110).Say("", 84, Theme.LitBrown, Theme.Serif);
+        view._secondsText = screen.Box("Seconds", x, foot + 66, CandleTextWidth, 110).Say("", 84, Theme.LitBrown, Theme.Serif);
     }
 
     const float CandleTextWidth = 100;

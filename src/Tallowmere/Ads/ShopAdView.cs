@@ -71,11 +71,13 @@ public sealed class ShopAdView : AdView
 
     public override void Burn(float secondsLeft)
     {
-        _wax!.AnchoredPosition = new(0, (secondsLeft / seconds - 1) * ShopArt.CandleHeight);
+        var wax = secondsLeft / seconds * ShopArt.CandleHeight;
+        _wax!.AnchoredPosition = new(0, wax - ShopArt.CandleHeight);
+        _secondsText!.Tint = _secondsText.Tint.WithAlpha(Math.Clamp((wax - 60) / 50, 0, 1));   // it melts with the last of the wax, on which it stands
         var whole = (int)MathF.Ceiling(secondsLeft);
         if (whole == shownSeconds) return;
         shownSeconds = whole;
-        _secondsText!.Content = whole > 0 ? whole.ToString(CultureInfo.InvariantCulture) : "";
+        _secondsText.Content = whole > 0 ? whole.ToString(CultureInfo.InvariantCulture) : "";
         if (whole > 0) return;
 
         _flame!.SetActive(false);
