@@ -16,16 +16,16 @@ static class MapArt
     // ---- Ground: patches without edges, so that neighbours melt into each other. White ones take the tint of their tile. ----
 
     // A sprite keeps copies in a few colours only: each kind of tile has its own.
-    public static readonly Sprite Land = Patch(144, 1), Outskirts = Patch(144, 1), Verge = Patch(144, 1), WaterLight = Patch(142, .9f), StreetLight = Patch(134, 1);
+    public static readonly Sprite Land = Patch(144, 1), Outskirts = Patch(144, 1), Verge = Patch(144, 1), WaterLight = Patch(142, .9f, height: .84f), StreetLight = Patch(134, 1);
 
     /// <summary>What lies under the street is always the same, for the light above tints it.</summary>
     public static readonly Sprite Yard = Patch(124, 1, Color.Hex("#a98f6c"));
 
-    static Sprite Patch(float reach, float strength, Color? color = null) => Centered(2 * reach, 1.36f * reach, canvas =>
+    static Sprite Patch(float reach, float strength, Color? color = null, float height = .68f) => Centered(2 * reach, 2 * reach * height, canvas =>
     {
         var inner = (color ?? Color.White).WithAlpha(strength);
         using var fading = SKShader.CreateRadialGradient(new(0, 0), reach, [inner, inner, inner.WithAlpha(0)], [0, .64f, 1], SKShaderTileMode.Clamp);
-        canvas.Scale(1, .68f);
+        canvas.Scale(1, height);
         canvas.DrawCircle(0, 0, reach, Brush.Shade(fading));
     });
 
@@ -44,7 +44,7 @@ static class MapArt
 
     public static readonly Sprite Bank = Pool(0, Color.Hex("#2b2450").WithAlpha(.6f)), Shallows = Pool(8, Color.Hex("#8fb0b4")), Deep = Pool(20, Color.Hex("#35699c"));
 
-    static Sprite Pool(float inset, Color color) => new(280 - 2 * inset, 256 - 2 * inset, (canvas, size) =>
+    static Sprite Pool(float inset, Color color) => new(280 - 2 * inset, 272 - 2 * inset, (canvas, size) =>
         canvas.DrawRoundRect(SKRect.Create(size), 100 - inset, 100 - inset, Brush.Fill(color)));
 
     public static Sprite Ripples(int seed) => Centered(150, 90, canvas =>
