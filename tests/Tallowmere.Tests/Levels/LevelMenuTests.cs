@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Tutorial;
@@ -6,8 +7,10 @@ using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Input;
 
 namespace Tallowmere.Tests.Levels;
 
@@ -119,14 +122,25 @@ public sealed class LevelMenuTests : IDisposable
     }
 
     [Fact]
-    public void A_press_opens_the_levels_sheet_once()
+    public void A_double_click_opens_the_levels_sheet_once_and_a_later_one_beside_it_closes_that()
     {
         Open(Chapter(3));
-        var button = Map.FindNode(1)!.Button!;
-        button.OnClick();
-        button.OnClick();
-        Frames(2);
+        var (button, beside) = (Camera.Main!.WorldToScreen(Map.FindNode(1)!.Button!.Transform.Position), new Vector2(scene.ScreenSize.X / 2, 20));
+        Click(new(button.X, button.Y));
+        Click(beside);
+        Frames(60);
         Assert.Single(app.UIManager!.ModalViewport!.Object.GetAllBelow<LevelInfoController>());
+        Click(beside);
+        Frames(60);
+        Assert.False(app.UIManager.PopupsOpen);
+    }
+
+    void Click(Vector2 at)
+    {
+        scene.Input.PressPointer(at);
+        Frames(1);
+        scene.Input.ReleasePointer(at);
+        Frames(1);
     }
 
     [Fact]
@@ -141,6 +155,42 @@ public sealed class LevelMenuTests : IDisposable
         level.SetLevelPurchased(true);
         Frames(2);   // it hears of the counter
         Assert.Equal("Active", button._switch.State);
+    }
+
+    [Fact]
+    public void The_back_key_leads_to_the_chapters_and_where_nothing_lies_behind_it_asks_whether_to_leave()
+    {
+        var ui = app.UIManager!;
+        Open(Chapter(3));
+        AssertAsks();
+
+        GameState.GetGameState().setCounter("system.e_hud_chapter_select_hud_element_unlocked", 1);
+        ui.ShowMessagePopup("title", "text", "OK");
+        Menu.Refresh();   // the player came back from a level, and something is celebrated
+        Frames(2);
+        Press(Key.Escape);
+        Frames(60);
+        Assert.Equal((false, true), (ui.PopupsOpen, Menu.IsOpen));
+        Press(Key.Escape);
+        Frames(90);
+        Assert.Equal((true, false), (ui.EventCoordinationController!.IsOpen, Menu.IsOpen));
+        AssertAsks();
+
+        void AssertAsks()
+        {
+            Press(Key.Escape);
+            Assert.NotNull(scene.Find<ConfirmationModalController>());
+            Press(Key.Escape);
+            Frames(60);
+            Assert.Equal((false, false), (ui.PopupsOpen, scene.IsOver));
+        }
+
+        void Press(Key key)
+        {
+            scene.Input.PressKey(key);
+            scene.Input.ReleaseKey(key);
+            Frames(2);
+        }
     }
 
     // ---- Scrolling ----

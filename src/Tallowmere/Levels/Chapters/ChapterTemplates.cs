@@ -2,6 +2,7 @@ using SkiaSharp;
 using Tallowmere.App.Tutorial;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Start;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -20,7 +21,7 @@ static class ChapterTemplates
     static readonly Sprite shade = new(720, 912, static (canvas, size) => canvas.Block(SKRect.Create(size), Theme.PanelRadius, Theme.Ink, Theme.Ink));
 
     /// <summary>Makes the one that there is.</summary>
-    public static EventCoordinationController Make(SceneObject parent)
+    public static EventCoordinationController Make(SceneObject parent, LoadingController title)
     {
         var screen = parent.Fill("Chapters");
         screen.Add<CanvasGroup>();
@@ -35,6 +36,7 @@ static class ChapterTemplates
         (book.LeftButton, book.RightButton) = (Arrow(screen, -1), Arrow(screen, 1));
         book.LeftButton.Object.Press(book, nameof(book.OnLeftArrowClick)).KeepLooks().SfxEtid = "";   // the page is heard
         book.RightButton.Object.Press(book, nameof(book.OnRightArrowClick)).KeepLooks().SfxEtid = "";
+        StartTemplate.LeadOut(screen, title);
         return book;
     }
 

@@ -21,6 +21,9 @@ public class LevelMenuController : Dialog
     /// <summary>Leads to the chapters. Nobody sees it: the back key presses it.</summary>
     [Cloned] internal SceneObject? _dummyBackButton;
 
+    /// <summary>Where there is no such way, the key leads out of the game.</summary>
+    [Cloned] internal SceneObject? _leaveButton;
+
     [Cloned] internal MapStep? _step;
 
     /// <summary>The picture behind all screens. Nobody sees it behind the map, which is work enough to draw.</summary>
@@ -47,10 +50,14 @@ public class LevelMenuController : Dialog
     }
 
     /// <summary>There is a way to the chapters once the player knows of them and sees more than one.</summary>
-    public void RefreshDummyBackButton() => UIUtils.SafeSetActive(_dummyBackButton,
-        _appManager?.CurrentGameEvent is not null && UI is { PopupsOpen: false }
-        && GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")
-        && AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1);
+    public void RefreshDummyBackButton()
+    {
+        var leadsBack = _appManager?.CurrentGameEvent is not null && UI is { PopupsOpen: false }
+            && GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")
+            && AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1;
+        UIUtils.SafeSetActive(_dummyBackButton, leadsBack);
+        UIUtils.SafeSetActive(_leaveButton, !leadsBack);
+    }
 
     public void ReturnToEventsMenu() => UI?.ReturnToEventsMenu(IsOpen);
 
@@ -84,6 +91,13 @@ public class LevelMenuController : Dialog
     string CompletedMark => $"system.{Chapter!.eTID}_completed_event";
 
     protected override bool OnInit() => true;
+
+    protected override void OnSubscribe() => _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+
+    protected override void OnUnsubscribe() => _appManager!.SystemEventManager?.Unsubscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+
+    /// <summary>While a popup was open, there was no way back.</summary>
+    void OnOtherClosed(SystemEvent systemEvent) => RefreshDummyBackButton();
 
     protected override void OnBeforeOpen()
     {

@@ -2,6 +2,7 @@ using SkiaSharp;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
+using Tallowmere.UI.Start;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -16,7 +17,7 @@ static class LevelMenuTemplate
     static readonly Sprite sky = new(1080, SkyHeight, static (canvas, size) =>
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#3a2160").WithAlpha(.97f)), (.4f, Color.Hex("#55387c").WithAlpha(.66f)), (1, Color.Hex("#7d4f8d").WithAlpha(0))));
 
-    public static LevelMenuController Make()
+    public static LevelMenuController Make(LoadingController title)
     {
         var menu = new SceneObject("LevelMenu");
         menu.Transform.Stretch();
@@ -31,10 +32,10 @@ static class LevelMenuTemplate
             (p.Life, p.Speed, p.StartSize, p.EndTint) = (new(.3f, .7f), new(10, 60), new(.5f, 1), Color.White.WithAlpha(0));
         });
         var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._light, s.ChildAutoOpen, s.IsAutoPop) = (map, light, false, true));
-        var back = menu.Box("Back", 0, 0, 0, 0);
+        var (back, leave) = (menu.Box("Back", 0, 0, 0, 0), StartTemplate.LeadOut(menu, title));
         return menu.Add<LevelMenuController>(m =>
         {
-            (m.CanvasGroup, m._step, m._dummyBackButton, m.CloseType) = (menu.Add<CanvasGroup>(), step, back, CloseTransition.FADE_OUT);
+            (m.CanvasGroup, m._step, m._dummyBackButton, m._leaveButton, m.CloseType) = (menu.Add<CanvasGroup>(), step, back, leave, CloseTransition.FADE_OUT);
             back.Press(m, nameof(m.ReturnToEventsMenu)).Object.Add<AndroidBackButton>();
         });
     }

@@ -146,7 +146,7 @@ public sealed partial class NodeMapGenerator
     {
         if (column >= 0 && column < sizeX) return Grid![column, row];
         var cell = outskirts![column < 0 ? -1 - column : columnsBeyond + column - sizeX, row];
-        cell.ColorIndex = Grid![column < 0 ? 0 : sizeX - 1, row].ColorIndex;
+        cell.ColorIndex = LightOf(Grid![column < 0 ? 0 : sizeX - 1, row]);
         return cell;
     }
 

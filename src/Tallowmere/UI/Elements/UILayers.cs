@@ -47,10 +47,10 @@ public static class UILayers
             ui.LoadingController = StartTemplate.Make();
             ui.LoadingController.Transform.SetParent(screens.Transform, keepPlace: false);
             ui.LoadingController.Object.Get<Lamplighter>()!._behind = town;
-            ui.LevelMenuController = LevelMenuTemplate.Make();
+            ui.LevelMenuController = LevelMenuTemplate.Make(ui.LoadingController);
             ui.LevelMenuController._behind = town;
             ui.LevelMenuController.Transform.SetParent(screens.Transform, keepPlace: false);
-            ui.EventCoordinationController = ChapterTemplates.Make(screens);
+            ui.EventCoordinationController = ChapterTemplates.Make(screens, ui.LoadingController);
             foreach (var screen in new Dialog[] { ui.LevelMenuController, ui.EventCoordinationController }) screen.Transform.MoveToBack();   // whatever leaves them uncovers them
         });
     }

@@ -11,6 +11,9 @@ public sealed class UIScrim : Component, IPointerClick
 {
     const float Seconds = 1;
 
+    /// <summary>Who opens a popup by a double click does not mean to close it.</summary>
+    const float DoubleClickSeconds = .4f;
+
     public CanvasGroup? CanvasGroup;
 
     /// <summary>How much of what lies behind it is lost.</summary>
@@ -22,6 +25,7 @@ public sealed class UIScrim : Component, IPointerClick
     [Cloned] internal bool _hidden;
     Action? _onClick;
     AppManager? _appManager;
+    double cameAt;
 
     public bool IsPersistent { get; private set; }
 
@@ -56,10 +60,14 @@ public sealed class UIScrim : Component, IPointerClick
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (ClosesOnClick) OnScrimClicked();
+        if (ClosesOnClick && Scene.Clock.RealTime - cameAt > DoubleClickSeconds) OnScrimClicked();
     }
 
-    protected override void OnEnabled() => _appManager.OrNull()?.UIManager?.RegisterScrim(this);
+    protected override void OnEnabled()
+    {
+        cameAt = Scene.Clock.RealTime;
+        _appManager.OrNull()?.UIManager?.RegisterScrim(this);
+    }
 
     protected override void OnDisabled() => _appManager.OrNull()?.UIManager?.UnRegisterScrim(this);
 }

@@ -101,6 +101,14 @@ static class StartTemplate
         Shine.On(button);
         controller.button = button.Press(controller, nameof(controller.ClickPlay));
         (look._play, controller._buttonContainer) = (play, play);
-        screen.Fill("Quit").Press(controller, nameof(controller.TryCloseApp)).Object.Add<AndroidBackButton>();   // for the key alone
+        LeadOut(screen, controller);
+    }
+
+    /// <summary>Nothing lies behind this screen: there the back key asks whether to leave the game. Nobody sees a button for it.</summary>
+    internal static SceneObject LeadOut(SceneObject screen, LoadingController title)
+    {
+        var key = screen.Fill("Quit");
+        key.Press(title, nameof(title.TryCloseApp)).Object.Add<AndroidBackButton>();
+        return key;
     }
 }
