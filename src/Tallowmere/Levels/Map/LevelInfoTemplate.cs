@@ -93,9 +93,9 @@ static class LevelInfoTemplate
     static GameModifier Rule(SceneObject parent, string name, float x, Color top, Color low)
     {
         var card = parent.Box(name, x, RulesY, 424, 164).Show(Cards.Plain);
-        var glass = card.Box("Glass", -124, 4, 104, 108).Show(Art.Round(top, low));
+        var glass = card.Box("Glass", -134, 4, 104, 108).Show(Art.Round(top, low));
         var icon = glass.Box("Icon", 0, 3, 60, 60).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer, p.Tint) = (true, false, Color.Hex("#fff4dc")));
-        var line = card.Box("Line", 78, 2, 250, 100);
+        var line = card.Box("Line", 63, 2, 266, 100);
         line.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren, l.Alignment) = (new(14, 0), true, Alignment.Left));
         var count = line.Box("Number", 0, 0, 0, 0).Say("", 70, Theme.InkBrown, Theme.Serif);
         var unit = line.Box("Of what", 0, 0, 0, 0).Say("", 34, Theme.FaintBrown, weight: 700);
