@@ -70,6 +70,19 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
+    public void What_a_double_click_has_opened_takes_none_of_it()
+    {
+        Push(Box("first", 0, 0, 300)).Clicked.Raised += () => Push(Box("opened", 0, 0, 400));
+        Click(0, 0);
+        Click(5, 0);
+        Click(180, 0);   // elsewhere it is a click of its own
+        Frames(30);
+        Click(5, 0);
+        Click(5, 0);
+        Assert.Equal(["first clicked", "opened clicked", "opened clicked", "opened clicked"], log);
+    }
+
+    [Fact]
     public void A_cloned_button_calls_its_own_controller()
     {
         var first = Push(Box("first", 0, 300, 100));
@@ -92,6 +105,7 @@ public class PointerTests : SceneTest
         inner.Enabled = false;
         Click(0, 0);
         second.Enabled = false;
+        Frames(30);
         Click(0, 0);
         Assert.Equal(["inner heard", "outer clicked"], log[2..]);
     }

@@ -9,9 +9,13 @@ sealed class Pointer(Scene scene)
     /// <summary>A press that moves less than this, in units of a canvas, is still a click.</summary>
     const float DragThreshold = 14;
 
+    /// <summary>A press that follows a click so soon, and as near as that, is the second half of a double click.</summary>
+    const double DoubleClickSeconds = .3;
+
     readonly PointerEvent e = new();
     SceneObject? hovered, pressed, clicked, dragged;
     bool isDown, isDragging;
+    (SceneObject? On, Vector2 Place, double Time) lastClick;
 
     public void MoveTo(Vector2 screen)
     {
@@ -33,6 +37,11 @@ sealed class Pointer(Scene scene)
     {
         (isDown, isDragging, e.PressPosition) = (true, false, e.Position);
         Look();
+        if (IsMeantForAnother(Taker<IPointerClick>(e.Over)))
+        {
+            dragged = null;
+            return;
+        }
         // A press beside whoever is being written in ends the writing.
         if (scene.Input.Keyboard is Component writer && Taker<IKeyboardTarget>(e.Over) != writer.Object) scene.Input.Keyboard = null;
         pressed = Taker<IPointerUp>(e.Over);
@@ -48,10 +57,17 @@ sealed class Pointer(Scene scene)
         Look();
         var click = clicked.Exists() && clicked == Taker<IPointerClick>(e.Over) ? clicked : null;
         LetGo();
-        if (click is not null) e.PassTo<IPointerClick>(click, static (target, e) => target.OnPointerClick(e));
+        if (click is not null)
+        {
+            lastClick = (click, e.Position, scene.Clock.RealTime);
+            e.PassTo<IPointerClick>(click, static (target, e) => target.OnPointerClick(e));
+        }
         if (isDragging) e.PassTo<IDragEnd>(dragged, static (target, e) => target.OnDragEnd(e));
         (isDragging, dragged) = (false, null);
     }
+
+    /// <summary>What the first half of a double click has opened must not take the second, and buy or close something.</summary>
+    bool IsMeantForAnother(SceneObject? found) => lastClick.On is { } first && found != first && Vector2.Distance(e.Position, lastClick.Place) <= Threshold;
 
     public void Scroll(Vector2 notches)
     {
@@ -63,6 +79,7 @@ sealed class Pointer(Scene scene)
     /// <summary>Finds what is under the pointer now: things move also when it doesn't.</summary>
     public void Look()
     {
+        if (scene.Clock.RealTime - lastClick.Time > DoubleClickSeconds) lastClick = default;
         e.Over = Picker.Find(scene, e.Position);
         var now = Taker<IPointerEnter>(e.Over) ?? Taker<IPointerExit>(e.Over);
         if (now == hovered) return;

@@ -122,17 +122,17 @@ public sealed class LevelMenuTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_opens_the_levels_sheet_once_and_a_later_one_beside_it_closes_that()
+    public void A_double_click_opens_the_levels_sheet_once_and_presses_nothing_on_it()
     {
-        Open(Chapter(3));
-        var (button, beside) = (Camera.Main!.WorldToScreen(Map.FindNode(1)!.Button!.Transform.Position), new Vector2(scene.ScreenSize.X / 2, 20));
-        Click(new(button.X, button.Y));
-        Click(beside);
+        var chapter = Chapter(12);
+        Win(chapter, 2);
+        Open(chapter);
+        Map.ScrollRect!.Position = .175f;   // now it lies where the sheet's button will be
+        Frames(2);
+        var place = Camera.Main!.WorldToScreen(Map.FindNode(3)!.Button!.Transform.Position);
+        for (var i = 0; i < 2; i++) Click(new(place.X, place.Y));
         Frames(60);
         Assert.Single(app.UIManager!.ModalViewport!.Object.GetAllBelow<LevelInfoController>());
-        Click(beside);
-        Frames(60);
-        Assert.False(app.UIManager.PopupsOpen);
     }
 
     void Click(Vector2 at)

@@ -11,9 +11,6 @@ public sealed class UIScrim : Component, IPointerClick
 {
     const float Seconds = 1;
 
-    /// <summary>Who opens a popup by a double click does not mean to close it.</summary>
-    const float DoubleClickSeconds = .4f;
-
     public CanvasGroup? CanvasGroup;
 
     /// <summary>How much of what lies behind it is lost.</summary>
@@ -25,7 +22,6 @@ public sealed class UIScrim : Component, IPointerClick
     [Cloned] internal bool _hidden;
     Action? _onClick;
     AppManager? _appManager;
-    double cameAt;
 
     public bool IsPersistent { get; private set; }
 
@@ -60,14 +56,10 @@ public sealed class UIScrim : Component, IPointerClick
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (ClosesOnClick && Scene.Clock.RealTime - cameAt > DoubleClickSeconds) OnScrimClicked();
+        if (ClosesOnClick) OnScrimClicked();
     }
 
-    protected override void OnEnabled()
-    {
-        cameAt = Scene.Clock.RealTime;
-        _appManager.OrNull()?.UIManager?.RegisterScrim(this);
-    }
+    protected override void OnEnabled() => _appManager.OrNull()?.UIManager?.RegisterScrim(this);
 
     protected override void OnDisabled() => _appManager.OrNull()?.UIManager?.UnRegisterScrim(this);
 }

@@ -53,6 +53,7 @@ public abstract class TutorialTest : GameTest
     protected void Tap(float x, float y)
     {
         var place = Canvas.Size / 2 + new Vector2(x, y);
+        Frames(20);   // a quicker second tap would be half of a double click
         Scene.Input.PressPointer(place);
         Frames(1);
         Scene.Input.ReleasePointer(place);
