@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using Quarro.Authentication.Facebook;
@@ -129,6 +130,19 @@ public sealed partial class AuthFlowTests : StartTest
         }
         Press("Back");
         Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
+    }
+
+    [Theory]
+    [InlineData(1080, 1920)]
+    [InlineData(1600, 900)]
+    public void The_town_behind_the_owl_fills_the_window(int width, int height)
+    {
+        Scene.ScreenSize = new(width, height);
+        Begin();
+        Load();
+        OpenDialog();
+        var town = Dialog.Object.Get<PostOffice>()!._town;
+        foreach (var corner in new Vector2[] { new(1, 1), new(width - 1, height - 1) }) Assert.True(Camera.Showing(town.Object)!.IsOver(corner, town));
     }
 
     [Fact]
