@@ -123,7 +123,7 @@ public class AdManager : BaseManager
     }
 
     /// <summary>The player has asked for an ad, and can do nothing else until it is over.</summary>
-    internal void WaitFor(SlotAd? ad)
+    internal void WaitFor(SlotAd ad)
     {
         (watched, waited) = (ad, 0);
         ToggleLoadingOverlay(true);

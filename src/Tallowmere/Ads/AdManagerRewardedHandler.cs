@@ -47,7 +47,7 @@ public sealed class AdManagerRewardedHandler() : AdManagerHandler(AdType.REWARDE
     protected override void ShowAd(QADEManager qade, string slot)
     {
         qade.ShowRewardedAd(slot);
-        _adManager.WaitFor(qade.GetRewardedAd(slot));
+        _adManager.WaitFor(qade.GetRewardedAd(slot)!);
     }
 
     protected override void DestroyAd(QADEManager qade, string slot) => qade.DestroyRewardedAd(slot);

@@ -94,7 +94,7 @@ static class Wares
         ["quill"] =
         [
             Form("M6 -116 C-2 -160 30 -216 96 -240 C106 -186 84 -136 30 -112Z", "#ffffff", "#9fc4e8", Night),
-            Line("M2 -84 C8 -130 40 -188 86 -230", "#6f96c4", 5), At(0, 0, 1.7f, 0, Pot("#a9b8ff", "#4a50b8", Night)),
+            Line("M2 -84 C8 -130 40 -188 86 -230", "#6f96c4", 5), Put(Pot("#a9b8ff", "#4a50b8", Night), 0, 0, 1.7f),
         ],
 
         // ---- The bookbinder's ----
@@ -133,7 +133,7 @@ static class Wares
     {
         canvas.Scale(size.Width / Side);
         canvas.Translate(Side / 2, Side - 14);
-        foreach (var layer in ware.Value) layer(canvas, 7);
+        Together(ware.Value)(canvas, 7);
     }, overhang: 64));
 
     const string Knot = "M-14 -4 C-60 -6 -66 -66 -30 -72 C0 -76 18 -34 34 -8 M14 -4 C60 -6 66 -66 30 -72 C0 -76 -18 -34 -34 -8";
@@ -166,40 +166,42 @@ static class Wares
     static Layer Burning(float x, float y, float width, float height) => (canvas, _) => Candles.DrawLit(canvas, x, y, width, height);
 
     /// <summary>Another thing, by its foot.</summary>
-    static Layer Put(string name, float x, float y, float scale = 1, float turn = 0) => At(x, y, scale, turn, (canvas, edge) =>
-    {
-        foreach (var layer in layers![name]) layer(canvas, edge);
-    });
+    static Layer Put(string name, float x, float y, float scale = 1, float turn = 0) => Put((canvas, edge) => Together(layers![name])(canvas, edge), x, y, scale, turn);
 
-    static Layer At(float x, float y, float scale, float turn, params Layer[] parts) => (canvas, edge) =>
+    static Layer Put(Layer thing, float x, float y, float scale, float turn = 0) => (canvas, edge) =>
     {
         canvas.Save();
         canvas.Translate(x, y);
         canvas.RotateDegrees(turn);
         canvas.Scale(scale);
-        foreach (var part in parts) part(canvas, edge / scale);
+        thing(canvas, edge / scale);
         canvas.Restore();
+    };
+
+    static Layer Together(params Layer[] parts) => (canvas, edge) =>
+    {
+        foreach (var part in parts) part(canvas, edge);
     };
 
     // ---- Things of which there are several ----
 
-    static Layer Bottle(string top, string low, string dark) => At(0, 0, 1, 0, Form("M-13 -58 H13 V-78 H-13Z", "#e8b884", "#a9693f", dark), Pot(top, low, dark));
+    static Layer Bottle(string top, string low, string dark) => Together(Form("M-13 -58 H13 V-78 H-13Z", "#e8b884", "#a9693f", dark), Pot(top, low, dark));
 
-    static Layer Pot(string top, string low, string dark) => At(0, 0, 1, 0,
+    static Layer Pot(string top, string low, string dark) => Together(
         Form("M-36 0 C-42 -4 -40 -42 -30 -50 H30 C40 -42 42 -4 36 0Z", top, low, dark),
         Form("M-20 -50 H20 V-60 H-20Z", top, top, dark),
         Patch("M-20 -34 H20 V-12 H-20Z", "#fff6df", "#ecd3a2"),
         Line("M-30 -34 V-14", "#ffffff", 4));
 
-    static Layer Flask(string glass, string content, string top, string low) => At(0, 0, 1, 0,
+    static Layer Flask(string glass, string content, string top, string low) => Together(
         Form("M-10 -90 H10 V-110 H-10Z", "#e8b884", "#a9693f", Glass),
         Form(glass, "#f2fbff", "#b8d4e0", Glass),
         Patch(content, top, low),
         Line("M-6 -22 a4 4 0 1 0 .1 0 M10 -14 a3 3 0 1 0 .1 0", "#ffffff", 3));
 
     /// <summary>A thick book that lies on its back, its pages to the right.</summary>
-    static Layer Tome(float x, float y, float scale, string top, string low) => At(x, y, scale, 0,
+    static Layer Tome(float x, float y, float scale, string top, string low) => Put(Together(
         Form("M-84 -42 H96 V-8 H-84Z", "#fffaf0", "#dcbf90", Leather),
         Line("M-60 -30 H92 M-60 -20 H92", "#c9a673", 3),
-        Form("M-84 -50 H104 V-40 H-84 C-94 -38 -94 -12 -84 -10 H104 V0 H-84 C-112 -2 -112 -48 -84 -50Z", top, low, Leather));
+        Form("M-84 -50 H104 V-40 H-84 C-94 -38 -94 -12 -84 -10 H104 V0 H-84 C-112 -2 -112 -48 -84 -50Z", top, low, Leather)), x, y, scale);
 }
