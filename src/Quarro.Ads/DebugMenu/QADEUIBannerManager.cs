@@ -107,19 +107,19 @@ public sealed class QADEUIBannerManager : AdSlotPanel
         Ads?.SetBannerPosition(SlotName, x, y, width, height);
     }
 
-    /// <summary>A window is turned when it becomes wider than high, or the other way round.</summary>
+    /// <summary>A window is turned whenever it takes another size.</summary>
     IEnumerator MonitorScreenOrientationChange()
     {
-        for (var before = IsWide;;)
+        for (var before = ScreenSize;;)
         {
             yield return pause;
-            if (IsWide == before) continue;
-            before = IsWide;
+            if (ScreenSize == before) continue;
+            before = ScreenSize;
             CalcuateAndSetBannerPosition();
         }
     }
 
-    static bool IsWide => GetScreenWidthPoints() > GetScreenHeightPoints();
+    static (int, int) ScreenSize => (GetScreenWidthPoints(), GetScreenHeightPoints());
 
     // ---- What the library says ----
 

@@ -1,6 +1,7 @@
 using Quarro.Ads.Engine;
 using Quarro.Ads.Engine.DebugMenu;
 using Quarro.Ads.Engine.Integration;
+using Tallowmere.Util.TestScenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -225,6 +226,24 @@ public sealed class AdMenuTests : MenuTest
     }
 
     [Fact]
+    public void A_banner_follows_the_window_until_it_is_gone()
+    {
+        Start();
+        Choose("Banner", "Shows");
+        Click("Show");
+        Assert.Equal(1, Placed());
+        Scene.ScreenSize = new(1600, 900);
+        Frames(10);
+        Assert.Equal(2, Placed());
+        Click("Dispose");
+        Scene.ScreenSize = new(1080, 1920);
+        Frames(10);
+        Assert.Equal(2, Placed());
+
+        int Placed() => Logged.Count(static entry => entry.Text.Contains("banner frame", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void Settings_are_kept_and_reach_the_ad_engine_when_they_are_asked_for()
     {
         Start();
@@ -242,5 +261,18 @@ public sealed class AdMenuTests : MenuTest
         Assert.Equal((false, false), (Ads.MoatEnabled, QADEUISettingsManager.SurfaceNameEnabled));
         QADEUISettingsManager.SetSettingsFromPrefs();
         Assert.True(Ads.MoatEnabled);
+    }
+    [Theory]
+    [InlineData("staging", true)]
+    [InlineData("nowhere", false)]
+    public void The_demo_starts_the_ad_engine_with_what_was_set_here(string environment, bool starts)
+    {
+        Preferences.Current.SetString("QADE.EnvironmentDropDownValue", environment);
+        Ads.AppID = "tallowmere";
+        Scene.Create("Demo").Add<TestDemo>();
+        Frames(5);
+        Assert.Equal(starts, Ads.Environment == AdsRunner.QAPEnvironment.staging);
+        Assert.Equal(starts, Logged.Exists(static entry => entry.Text == "mopub Initialized. Message: The shops are open and IsInitialized: True"));
+        Assert.Equal(starts, !Logged.Exists(static entry => entry.Kind == LogKind.Error));
     }
 }
