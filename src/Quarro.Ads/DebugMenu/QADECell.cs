@@ -8,7 +8,10 @@ public delegate void QADECellDelegate(QADECell cell);
 /// <summary>A row of a list that can be chosen.</summary>
 public sealed class QADECell : Component
 {
-    const float FirstRow = -4, Gap = 4;
+    /// <summary>Where the first row of a list begins.</summary>
+    internal const float Top = -4;
+
+    const float Gap = 4;
 
     public event QADECellDelegate? OnCellSelected;
 
@@ -40,6 +43,4 @@ public sealed class QADECell : Component
         row.SetActive(true);
         return cell;
     }
-
-    internal static float Top => FirstRow;
 }

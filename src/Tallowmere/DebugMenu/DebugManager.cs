@@ -25,7 +25,7 @@ namespace Tallowmere.DebugMenu;
 /// </summary>
 public sealed class DebugManager : BaseManager
 {
-    const int FramesToConfirm = 240;
+    const int FramesToConfirm = 240, FramesToRead = 240;
     const string NotifToken = "DebugNotifRequest";
 
     readonly float _sizeGUI = 4;
@@ -36,8 +36,8 @@ public sealed class DebugManager : BaseManager
     Rect _windowRect = new(0, 0, 120, 50);
     BaseDebugView? _currentView;
     DebugLogView? _logView;
-    int _resetPidCountdown;
-    string? _reported;
+    int _resetPidCountdown, _failureCountdown;
+    string? _failure;
 
     /// <summary>A page, and what the button says that leads there.</summary>
     public readonly record struct ViewData(string Name, BaseDebugView View);
@@ -98,6 +98,7 @@ public sealed class DebugManager : BaseManager
     protected override void OnUpdate()
     {
         if (_resetPidCountdown > 0) _resetPidCountdown--;
+        if (_failureCountdown > 0 && --_failureCountdown == 0) _failure = null;
         foreach (var view in _views) view.View.Update();
         if (AppConfig.IsForDevelopers && Scene.Input.WasPressed(Key.F1)) DebugMenuShowing = !DebugMenuShowing;
     }
@@ -154,26 +155,25 @@ public sealed class DebugManager : BaseManager
         foreach (var (name, view) in _views)
         {
             if (!Gui.Button(name)) continue;
-            _currentView = view;
+            (_currentView, _failure) = (view, null);
             view.Open();
             break;
         }
     }
 
-    /// <summary>What a page throws is an error among others, and no reason to end the game.</summary>
+    /// <summary>What a page throws is an error among others, and no reason to end the game. It can be read below the page for a while.</summary>
     void Draw(BaseDebugView view)
     {
-        try
-        {
-            view.DrawView();
-            if (Gui.IsDrawing) _reported = null;
-        }
-        catch (Exception failure)
-        {
-            if (_reported != failure.Message) Log<DebugManager>.Error(failure, "The debug menu could not do that.");
-            _reported = failure.Message;   // it may fail again in every frame
-            Gui.Label(failure.Message);
-        }
+        try { view.DrawView(); }
+        catch (Exception failure) { if (Gui.IsDrawing) Report(failure); }
+        if (_failure is not null) Gui.Label(_failure, Gui.Skin.Label with { Color = Theme.EmberTop });
+    }
+
+    /// <summary>A page may fail in the same way in every frame: that is one error.</summary>
+    void Report(Exception failure)
+    {
+        if (_failure != failure.Message) Log<DebugManager>.Error(failure, "The debug menu could not do that.");
+        (_failure, _failureCountdown) = (failure.Message, FramesToRead);
     }
 
     void DrawButtons()

@@ -59,7 +59,7 @@ public static class GUIUtils
     {
         if (!_repeatButtons.TryGetValue(id.Id, out var data)) data = new() { Id = id.Id, FirstDelay = firstDelay, RepeatDelay = repeatDelay };
         var isHeld = Gui.RepeatButton(text);
-        var (isHit, hitsBefore) = (false, data.Hits);
+        var (isHit, before) = (false, data);
         if (Gui.IsDrawing)
         {
             if (debug) EngineLog.Info($"Repaint {isHeld} {id.Id}");
@@ -67,7 +67,7 @@ public static class GUIUtils
             else (data.Hits, data.Life) = (0, 0);
         }
         _repeatButtons[id.Id] = data;
-        if (debug) Report(id, isHeld, isHit, hitsBefore, data);
+        if (debug) Report(id, isHeld, isHit, before, data);
         return isHit;
     }
 
@@ -81,11 +81,10 @@ public static class GUIUtils
         return isHit;
     }
 
-    static void Report(GUIId id, bool isHeld, bool isHit, int hitsBefore, RepeatButtonData data)
+    static void Report(GUIId id, bool isHeld, bool isHit, RepeatButtonData before, RepeatButtonData data)
     {
-        var state = $"{data.Hits} {data.Life} {Gui.FocusedField}";
-        if (isHit) EngineLog.Info($"Hit{hitsBefore switch { 0 => "", 1 => " 3", _ => " 2" }} id:{id.Id} {state}");
-        else if (Gui.IsDrawing && !isHeld && hitsBefore > 0) EngineLog.Info($"Clear :{id.Id} {state}");
+        if (isHit) EngineLog.Info($"Hit{before.Hits switch { 0 => "", 1 => " 3", _ => " 2" }} id:{id.Id} {data.Hits} {data.Life} {Gui.FocusedField}");
+        else if (Gui.IsDrawing && !isHeld && before.Hits > 0) EngineLog.Info($"Clear :{id.Id} {before.Hits} {before.Life} {Gui.FocusedField}");
         Gui.Label($"{isHeld}:{isHit} {(Gui.IsDrawing ? "Repaint" : "Layout")} {Gui.IsDrawing} {id.Id} {data.Hits} {data.Life}");
     }
 }

@@ -133,10 +133,11 @@ public sealed class DebugManagerTests : MenuTest
         Press("Set");
         Assert.Equal(0, Counters.getCounter("system.totalStars"));
 
-        Write("", "nonsense");
+        Write("", "nowhere.nonsense");
         Press("Check");
         Assert.DoesNotContain(Logged, static entry => entry is { Kind: LogKind.Exception, IsCaught: false });
         Assert.NotNull(View.Find("Set Counter"));   // it goes on
+        Assert.Contains(View.Texts, static text => text.Contains("nonsense", StringComparison.Ordinal));   // and says why
     }
 
     [Fact]

@@ -34,6 +34,7 @@ public class DebugMenu : ShellScene
                 Press(name);
                 if (name == "Log") Press("Warn");
             }, .1);
+            if (name == "Items") Step("nothing to take", () => Press("-ALL"), .1);
             if (name == "Items") Step("a filter", () => { Scene.Input.PressPointer(Field("Filter:")); Scene.Input.ReleasePointer(Field("Filter:")); }, .1);
             if (name == "Items") Step("power-ups", () => Scene.Input.EnterText("powerup"), .1);
             Step($"back from {name}", () => Press("Back"), .1);
