@@ -144,6 +144,17 @@ public sealed class LevelMenuTests : IDisposable
     }
 
     [Fact]
+    public void A_map_that_makes_way_for_a_level_opens_no_other()
+    {
+        Open(GameEventManager.GetEventByETID("e_event_tallowmere")!);
+        Map.FindNode(1)!.Button!.TryStartLevel();
+        Frames(5);
+        Assert.True(Menu.IsOpen);   // it still fades
+        Map.FindNode(1)!.Button!.OnClick();
+        Assert.False(app.UIManager!.PopupsOpen);
+    }
+
+    [Fact]
     public void A_purchased_level_is_open_whatever_it_costs()
     {
         var chapter = Chapter(2);

@@ -82,6 +82,7 @@ public sealed class LevelButtonController : Component
     public void OnClick()
     {
         if (_level is not { } level || _appManager is not { Context: { IsInitialized: true, IsFaulted: false, Player: not null }, UIManager: { PopupsOpen: false } ui } app) return;
+        if (ui.LevelMenuController is { IsLeaving: true }) return;   // another level has begun, and can be seen through the map
         ui.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, _locked, TryStartLevel));
         if (!level.AdsIneligible) app.AdManager?.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
     }

@@ -21,7 +21,7 @@ public sealed class DragHabits : Component, IGridControlListener
     public void OnGridDown(int x, int y, float ix, float iy)
     {
         var selected = GameState.GetGameState().selected;
-        if (draggedOver > 0 && selected is [.., var last, var touched] && Math.Max(Math.Abs(last.X - touched.X), Math.Abs(last.Y - touched.Y)) > 1)
+        if (draggedOver > 0 && selected is [.., var last, var touched] && (touched.X, touched.Y) == (x, y) && Math.Max(Math.Abs(last.X - touched.X), Math.Abs(last.Y - touched.Y)) > 1)
         {
             engine.submitAction(Drop, Object);
             engine.submitAction("tapLetter", touched.GetSceneObject()!);
