@@ -169,7 +169,7 @@ public sealed class LoadingTests : StartTest
     {
         Server.Faults.Plan(Fault.NoAnswer, "account/create");
         Begin();
-        for (var i = 0; i < 100; i++) Frame();
+        Until(() => Server.Faults.IsOver);
         App.Restart();   // which ends the old request
         Assert.Equal("play", Load());
         for (var i = 0; i < 100; i++) Frame();
