@@ -40,6 +40,7 @@ public class ContentTests : GameTest
         ("goods", static ware => Wares.Find(ware) != Sprite.Missing),
         ("pride", static ware => Wares.Find(ware) != Sprite.Missing),
         ("systemEvent", static name => Enum.TryParse<SystemEventType>(name, out _)),
+        ("Loc", static key => Content.Entity("Texts", LocData.DefaultLocModelKey)["loc"]![key] is not null),
         ("bodyLocKey", static key => Content.Entity("Texts", LocData.FTUELocModelKey)["loc"]![key] is not null),
         ("locKey", static key => key.Contains("{numTargets}", StringComparison.Ordinal)   // a quest holds the text itself
             || new[] { LocData.NarrativeLocModelKey, LocData.SpellbookLocModelKey }.Any(table => Content.Entity("Texts", table)["loc"]![key] is not null)),

@@ -58,8 +58,8 @@ public class NamesInCodeTests : GameTest
     static IEnumerable<(string Key, LocPackage? Table, string Place)> GivenTo(IParameterSymbol parameter, LocPackage? table) =>
         from syntax in calls[parameter.ContainingSymbol.Name]
         let call = Understand(syntax) as IInvocationOperation
-        where SymbolEqualityComparer.Default.Equals(call.TargetMethod, parameter.ContainingSymbol)
-        from found in Read(call.Arguments.First(argument => argument.Parameter!.Ordinal == parameter.Ordinal).Value, table ?? TableOf(call))
+        where SymbolEqualityComparer.Default.Equals(call?.TargetMethod, parameter.ContainingSymbol)
+        from found in Read(call!.Arguments.First(argument => argument.Parameter!.Ordinal == parameter.Ordinal).Value, table ?? TableOf(call))
         select found;
 
     static LocPackage? TableOf(IInvocationOperation call) =>
