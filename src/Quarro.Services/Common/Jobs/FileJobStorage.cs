@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
@@ -11,8 +10,6 @@ namespace Quarro.Qdk.Services.Common;
 /// </summary>
 public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 {
-    const int checkedLength = 32;
-
     static readonly Lock lockObj = new();
     static readonly Dictionary<string, FileJobStorage<T>> instances = [];
 
@@ -22,7 +19,6 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
     readonly ThreadDispatcherBase mainThreadDispatcher = null!;
     readonly BatcherSettings batcherSettings = null!;
-    readonly IJobSerializer<T> serializer = null!;
     readonly BatchNumbers numbers = null!;
     readonly string path = "", fileName = "";
     int queued;
@@ -30,7 +26,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     bool initialized, disposed;
 
     // Of the background alone.
-    readonly ConditionalWeakTable<object, string> linesRead = [];   // of jobs that are still around
+    readonly JobLines<T> lines = null!;
     readonly Dictionary<int, BatchFile> sentFiles = [];
     JobFolder? folder;
     BatchFile currentFile = new(), fileForNextStart = new();
@@ -51,7 +47,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
             return;
         }
 
-        (this.mainThreadDispatcher, this.fileName, this.batcherSettings, this.serializer) = (mainThreadDispatcher, fileName, batcherSettings, serializer);
+        (this.mainThreadDispatcher, this.fileName, this.batcherSettings, lines) = (mainThreadDispatcher, fileName, batcherSettings, new(serializer));
         numbers = new(batcherSettings);
         this.path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(Path.Combine(path, jobPath)));
         lock (lockObj)
@@ -91,7 +87,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         var line = handedOut;
         fileIODispatcher.Invoke(() =>
         {
-            if (line is not null) linesRead.AddOrUpdate(jobCall!, line);
+            if (line is not null) lines.Remember(jobCall, line);
             WriteCalls(currentFile, areMoved: line is not null, jobCall);
         });
     }
@@ -221,17 +217,10 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         var read = 0;
         try
         {
-            var lines = new Queue<string>();
-            using (var reader = new StreamReader(new FileStream(file.Path, FileMode.Open, FileAccess.Read, FileShare.None)))
-                for (; reader.ReadLine() is { } line; read++)
-                {
-                    if (lines.Count >= batcherSettings.MaxQueuedJobs) lines.Dequeue();
-                    lines.Enqueue(line);
-                }
-            if (read > lines.Count) Log<FileJobStorageLog>.Info("Dropped {0} calls from {1} due to queue size limits.", read - lines.Count, file.Path);
-
-            var sound = lines.Where(line => IsSound(line, file.Path)).ToList();
-            var jobs = sound.Select(line => (Line: line, Job: Deserialize(line, file.Path))).Where(static read => read.Job.IsSet).ToList();
+            var sound = ReadLatest(file.Path, ref read).Where(line => lines.IsSound(line, file.Path)).ToList();
+            var jobs = new List<(string Line, T Job)>();
+            foreach (var line in sound)
+                if (lines.TryRead(line, file.Path, out var job)) jobs.Add((line, job));
             Log<FileJobStorageLog>.Info("Loaded {0} calls from {1}.", sound.Count, file.Path);
             file.Leave();
             mainThreadDispatcher.Invoke(() =>
@@ -240,7 +229,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
                 foreach (var (line, job) in jobs)
                 {
                     handedOut = line;
-                    OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job.Value!));
+                    OnJobLoaded.SafeInvoke(Log<FileJobStorageLog>.Instance, this, new(job));
                 }
                 handedOut = null;
                 fileIODispatcher.Invoke(() => Delete(file));
@@ -252,21 +241,18 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         }
     }
 
-    static bool IsSound(string line, string file)
+    /// <summary>The last lines of a file, as many as a queue takes.</summary>
+    Queue<string> ReadLatest(string file, ref int read)
     {
-        if (ValidateSerializedJobTextLine(line, out var error)) return true;
-        Log<FileJobStorageLog>.Info("Corrupted data while validate saved call from line: {0} in file {1}. Reason: {2} -- skipping line.", LogText.Body(line), file, error);
-        return false;
-    }
-
-    (bool IsSet, T? Value) Deserialize(string line, string file)
-    {
-        try { return serializer.ToJob(line) is { } job ? (true, job) : default; }
-        catch (Exception e)
-        {
-            Log<FileJobStorageLog>.Error(e, "Error while deserializing saved call from line: {0} in file {1} -- skipping line.", LogText.Body(line), file);
-            return default;
-        }
+        var latest = new Queue<string>();
+        using (var reader = new StreamReader(new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None)))
+            for (; reader.ReadLine() is { } line; read++)
+            {
+                if (latest.Count >= batcherSettings.MaxQueuedJobs) latest.Dequeue();
+                latest.Enqueue(line);
+            }
+        if (read > latest.Count) Log<FileJobStorageLog>.Info("Dropped {0} calls from {1} due to queue size limits.", read - latest.Count, file);
+        return latest;
     }
 
     /// <param name="batchId">Its number, or a name aside.</param>
@@ -292,30 +278,13 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
     void WriteCalls(BatchFile file, bool areMoved, params T[] jobCalls)
     {
-        try { file.Write(jobCalls.Select(jobCall => ToLine(jobCall, file)).Where(static line => line != ""), areMoved); }
+        try { file.Write(jobCalls.Select(jobCall => lines.Write(jobCall, file.Path)).OfType<string>(), areMoved); }
         catch (Exception e)
         {
             OnOutputException(e, "Could not write job to a file for backup, disabling future writes for the remainder of the batch.",
                 jobCalls is [var jobCall] ? jobCall : default);
         }
         finally { Interlocked.Add(ref queued, -jobCalls.Length); }
-    }
-
-    /// <summary>
-    /// The line of a job. One that was read, but cannot be written again, keeps the line that it had. Otherwise such a job costs only
-    /// itself: it gives an empty text, after a logged line.
-    /// </summary>
-    string ToLine(T jobCall, BatchFile file)
-    {
-        var line = "";
-        Exception? failure = null;
-        try { line = serializer.Serialize(jobCall); }
-        catch (Exception e) { failure = e; }
-        if (ValidateSerializedJobTextLine(line, out var error)) return line;
-        if (linesRead.TryGetValue(jobCall!, out var known)) return known;
-        Log<FileJobStorageLog>.Error(failure, "Validation error while serialize job call from line: {0} for batch {1}. Reason: {2}",
-            LogText.Body(line), Path.GetFileName(file.Path), error);
-        return "";
     }
 
     void SwitchToNewBatch(int closed, int next)
@@ -376,24 +345,6 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
 
     /// <summary>Windows says 112 or 39, the others 28.</summary>
     static bool IsDiskFull(Exception e) => e is IOException && (e.HResult & 0xFFFF) is 112 or 39 or 28;
-
-    static bool ValidateSerializedJobTextLine(string serializedString, out string error)
-    {
-        error = "";
-        if (string.IsNullOrEmpty(serializedString)) error = "Serialized string is null or empty";
-        else if (serializedString.Length < 3) error = "Serialized string is too short";
-        else if (serializedString.AsSpan(0, Math.Min(checkedLength, serializedString.Length)) is var start && LastControlCharacter(start) is >= 0 and var position)
-            error = $"Serialized string contains wrong char with code {(int)start[position]} at position {position}";
-        else if (!serializedString.Contains(',')) error = "Serialized string does not contain 'comma' as separator";
-        return error == "";
-    }
-
-    static int LastControlCharacter(ReadOnlySpan<char> text)
-    {
-        var position = text.Length - 1;
-        while (position >= 0 && (!char.IsControl(text[position]) || char.IsWhiteSpace(text[position]))) position--;
-        return position;
-    }
 }
 
 /// <summary>Names the logger of all file storages, whatever their jobs.</summary>
