@@ -12,7 +12,10 @@ public class ServiceClientDecorator : ServiceClientBase
 
     public ServiceClientDecorator(ServiceClientBase decoratedInstance, ServicesSettings? settings)
     {
-        if (Preconditions.NotNull(decoratedInstance, "decoratedInstance")) (mDecoratedInstance, mDecoratedSettings) = (decoratedInstance, settings);
+        if (!Preconditions.NotNull(decoratedInstance, "decoratedInstance")) return;
+        (mDecoratedInstance, mDecoratedSettings) = (decoratedInstance, settings);
+        decoratedInstance.SessionExpired += (_, _) => RaiseSessionExpired();
+        decoratedInstance.AccountDeleted += (_, _) => RaiseAccountDeleted();
     }
 
     public override event EventHandler? SessionIsSet

@@ -277,4 +277,19 @@ public sealed class ServiceClientTests : EngineTest
         Await(decorator.RequestString("any", WebMethod.Get, (string?)null, null));
         Assert.Equal([server.Address + "else/any", server.Address + "any"], heard);
     }
+
+    [Fact]
+    public void A_decorator_tells_what_became_of_the_session()
+    {
+        SignIn();
+        var decorator = new ServiceClientDecorator(client, null);
+        var heard = new List<string>();
+        decorator.SessionExpired += (_, _) => heard.Add("expired");
+        decorator.AccountDeleted += (_, _) => heard.Add("deleted");
+        server.Faults.Plan(Fault.Refused("vesk.auth.Expired"));
+        Await(decorator.RequestString("any", WebMethod.Get));
+        server.Faults.Plan(Fault.Refused("vesk.auth.Exception", "qis.account.accountNotFound"));
+        Await(decorator.RequestString("any", WebMethod.Get));
+        Assert.Equal(["expired", "deleted"], heard);
+    }
 }
