@@ -133,19 +133,20 @@ public sealed class TransportTcp : TransportCommon
                 failure = "Failed to receive data";
                 await reading.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);   // never on under the lock of the caller
             }
-            while (ReceiveCallback(begun, buffer, reading.Result.BytesRead));
+            while (ReceiveCallback(begun, buffer, reading.Result));
         }
         catch (Exception e) { ActFor(begun, failure, () => ExceptionDispatchInfo.Throw(e)); }
     }
 
     /// <summary>Whether to read on.</summary>
-    bool ReceiveCallback(Socket begun, byte[] buffer, int bytesRead)
+    bool ReceiveCallback(Socket begun, byte[] buffer, TransportReadResult read)
     {
         lock (StateLock)
         {
             if (begun != socket) return false;
+            if (!read.IsSuccessful) Log<TransportTcp>.Info(read.ErrorInfo.Exception, "Read failed : {0}", read.ErrorInfo.Message);
             if (!begun.Connected) Log<TransportTcp>.Debug("client disconnected while reading data");
-            else if (bytesRead > 0 && TakeIn(buffer.AsSpan(0, bytesRead))) return State is State.Connected;
+            else if (read.BytesRead > 0 && TakeIn(buffer.AsSpan(0, read.BytesRead))) return State is State.Connected;
 
             Disconnect();
             return false;

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using Quarro.Core.Net;
+using Quarro.Core.Tests;
 using Quarro.Core.Util;
 using Quarro.Core.WebSocket;
 using Quarro.Qdk.Services.Parley;
@@ -51,6 +52,19 @@ public sealed class TransportTests : EngineTest
             peer.Client.Close(0);   // a reset, not a goodbye
             Until(() => heard[^1] == "Disconnected");
         }
+    }
+
+    [Fact]
+    public void The_log_says_what_broke_a_connection()
+    {
+        using var log = new CapturedLog();
+        using var transport = Listened(new TransportTcp(new TcpTransportFactory(), Dispatcher, settings));
+        transport.Connect();
+        using var peer = Await(listener.AcceptTcpClientAsync());
+        Until(() => heard[^1] == "Connected");
+        peer.Client.Close(0);
+        Until(() => heard[^1] == "Disconnected");
+        Assert.Contains(log.Lines, static line => line.Message.StartsWith("Read failed", StringComparison.Ordinal) && line.Exception is IOException);
     }
 
     [Fact]
