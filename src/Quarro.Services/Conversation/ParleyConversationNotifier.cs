@@ -22,7 +22,7 @@ public sealed class ParleyConversationNotifier : ConversationNotifierCommon
     void OnMessageReceived(string msg)
     {
         Log<ParleyConversationNotifier>.Trace("Received Conversation command from Parley: {0}", msg);
-        if (Json.Deserialize(msg) is Dictionary<string, object?> command) ProcessConversationCommand(command, null);
+        if (Json.DeserializeObject(msg, out _) is { } command) ProcessConversationCommand(command, null);
         else
             Log<ParleyConversationNotifier>.Error(
                 "Ignoring conversation message received that could not be parsed. The JSON could be malformed. Found JSON: {0}", msg);
