@@ -2,7 +2,10 @@ using System.Reflection;
 
 namespace Quarro.SocialEngine.Core;
 
-/// <summary>Which packages of the kit there are. To be set before the kit is built; what was built is still told no more when it is switched off.</summary>
+/// <summary>
+/// Which packages the kit is to have. To be set before it is built: switched off later, a package stays, but no longer hears of the
+/// application. Nothing reads the switches of packages that only other games have.
+/// </summary>
 public static class FeaturesEnabledSwitch
 {
     public static bool AnalyticsEnabled = true;

@@ -5,7 +5,8 @@ namespace Quarro.Core.JsonUtil;
 
 /// <summary>
 /// Reads a JSON text piece by piece, as its caller asks: the start of an object, a key, the value that is expected there.
-/// Null stands for any value. Text that ends too early raises an out-of-range error, everything else a <see cref="ParseException"/>.
+/// Null stands for any value. Text that ends too early raises an out-of-range error, as does a character beyond Latin-1 outside of
+/// texts; everything else raises a <see cref="ParseException"/>.
 /// </summary>
 /// <example><code>
 /// if (reader.ReadObjectStart())

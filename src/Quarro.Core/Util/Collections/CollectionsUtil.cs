@@ -58,7 +58,7 @@ public static partial class CollectionsUtil
 
     public static List<T> GetListOrDefault<T>(IDictionary<string, object?> dict, string key) => GetList<T>(dict, key, null) ?? [];
 
-    /// <summary>The member, which must be there and of this type. Only a missing key gives the type's default.</summary>
+    /// <summary>The member, which must be there and of this type. Asked with null for a key, it gives the type's default.</summary>
     public static T GetObjectOrThrow<T>(IDictionary<string, object?> dict, string key)
     {
         if (!Preconditions.NotNull(key)) return default!;

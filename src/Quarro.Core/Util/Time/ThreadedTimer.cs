@@ -27,6 +27,6 @@ public class ThreadedTimer : TimerBase
     void Expire(int expired)
     {
         if (Interlocked.CompareExchange(ref run, expired + 1, expired) == expired)
-            ThreadDispatcherBase.RunLogged<SingleThreadDispatcher>(TimerAction);
+            ThreadDispatcherBase.RunLogged<SingleThreadDispatcher>(TimerAction);   // its name in the log, whichever dispatcher made the timer
     }
 }
