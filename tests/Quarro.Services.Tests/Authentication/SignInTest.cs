@@ -45,9 +45,15 @@ public abstract class SignInTest : EngineTest
     private protected Install StartAsNewPlayer(Person? person = null)
     {
         var install = Start(person: person);
+        SignIn(install);
+        return install;
+    }
+
+    /// <summary>Signs in whoever played last, or somebody new.</summary>
+    private protected void SignIn(Install install)
+    {
         var login = Await(install.Flow.Login(true));
         Assert.True(login.IsSuccessful, login.ToString());
-        return install;
     }
 
     private protected static Pid PlayerOf(Install install) => install.Flow.Account!.GameAccount!.PlayerId;

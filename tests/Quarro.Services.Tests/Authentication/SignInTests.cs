@@ -24,7 +24,7 @@ public sealed class SignInTests : SignInTest
         var saved = Await(first.Storage.SaveBlob(first.Save, "level 3", null, false, null));
 
         var second = Start(first.Preferences);
-        Assert.True(Await(second.Flow.Login(true)).IsSuccessful);
+        SignIn(second);
         Assert.Equal(PlayerOf(first), PlayerOf(second));
         Assert.NotEqual(first.Flow.Account.QisToken!.Token, second.Flow.Account!.QisToken!.Token);
 
@@ -89,7 +89,7 @@ public sealed class SignInTests : SignInTest
         Assert.Null(install.Flow.Account);
 
         var next = Start(preferences);
-        Assert.True(Await(next.Flow.Login(true)).IsSuccessful);
+        SignIn(next);
         if (before is [var account]) Assert.Equal(account.GameAccount!.PlayerId, PlayerOf(next));
     }
 
@@ -136,7 +136,7 @@ public sealed class SignInTests : SignInTest
                 Assert.Equal("The stored accounts cannot be opened now.", Await(login).ErrorInfo!.Message);
 
         Assert.Null(next.Flow.Account);
-        Assert.True(Await(next.Flow.Login(true)).IsSuccessful);
+        SignIn(next);
         Assert.Equal(PlayerOf(first), PlayerOf(next));
         Assert.Single(next.Accounts.GetAccounts()!);
     }
@@ -248,7 +248,7 @@ public sealed class SignInTests : SignInTest
             found.Add(recovery.AuthenticationMethod);
             return Task.FromResult(choice.Value);
         } });
-        Assert.True(Await(again.Flow.Login(true)).IsSuccessful);
+        SignIn(again);
         Assert.Equal(isSamePlayer, PlayerOf(known) == PlayerOf(again));
         Assert.Equal(isSamePlayer ? [AuthenticationMethod.QuarroSso] : [], found);
     }

@@ -35,7 +35,7 @@ public abstract class LogTest : SignInTest
         if (signIn) SignIn();
     }
 
-    private protected void SignIn() => Assert.True(Await(Install.Flow.Login(true)).IsSuccessful);
+    private protected void SignIn() => SignIn(Install);
 
     private protected void Say(params string[] words) =>
         Service.Log([.. words.Select(static word => new LogEntry("info", new Dictionary<string, string> { ["message"] = word }))]);

@@ -30,8 +30,6 @@ public abstract class TrackTest : SignInTest
         return Start(preferences, track: settings.Build());
     }
 
-    private protected void SignIn(Install game) => Assert.True(Await(game.Flow.Login(true)).IsSuccessful);
-
     /// <summary>Starts the game for a new player, and lets it report what it reports then.</summary>
     private protected Install Play(PreferencesBase? preferences = null)
     {
