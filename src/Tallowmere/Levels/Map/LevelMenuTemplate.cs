@@ -47,6 +47,7 @@ static class LevelMenuTemplate
         map.Add<FillsView>(static f => f.KeepsPlace = true);   // it slides along with the menu
         var window = map.Fill("Window");
         window.Add<Picture>(static p => p.Tint = Color.Clear);   // what a finger drags
+        window.Add<Mask>();   // while the menu slides, no house stands out of the town
         var content = window.Fill("Content");
         content.Add<DepthSorted>();
         (content.Transform.AnchorMin, content.Transform.AnchorMax, content.Transform.Pivot) = (new(.5f), new(.5f), new(.5f, 0));
