@@ -12,10 +12,15 @@ namespace Tallowmere.Levels.Map;
 /// <summary>The screen of the map: the town under a wide sky, and the evening that lies over it.</summary>
 static class LevelMenuTemplate
 {
-    const float SkyHeight = 700;
+    const float SkyHeight = 700, MistHeight = 400, InFront = -5000;
 
     static readonly Sprite sky = new(1080, SkyHeight, static (canvas, size) =>
         canvas.Wash(SKRect.Create(size), (0, Color.Hex("#3a2160").WithAlpha(.97f)), (.4f, Color.Hex("#55387c").WithAlpha(.66f)), (1, Color.Hex("#7d4f8d").WithAlpha(0))));
+
+    /// <summary>What is seen where the town ends, and the mist in which it does.</summary>
+    static readonly Color beyond = Color.Hex("#454a82");
+
+    static readonly Sprite mist = new(1080, MistHeight, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, beyond.WithAlpha(0)), (.25f, beyond), (1, beyond)));
 
     public static LevelMenuController Make(LoadingController title)
     {
@@ -23,7 +28,7 @@ static class LevelMenuTemplate
         menu.Transform.Stretch();
         var map = AddMap(menu);
         var light = map.Content!.Box("Light", 0, 0, 0, 0).At(.5f, 0);
-        light.Transform.LocalPosition = new(0, 0, -5000);   // before everything
+        light.Transform.LocalPosition = new(0, 0, InFront);
         light.Box("Glow", 0, 0, 260, 260).Show(Art.Glow, Theme.Gold);
         light.Box("Spark", 0, 0, 130, 130).Show(Art.Spark);
         light.Add<Particles>(static p =>
@@ -43,7 +48,7 @@ static class LevelMenuTemplate
     static NodeMapGenerator AddMap(SceneObject menu)
     {
         var map = menu.Fill("Map");
-        map.Add<Picture>(static p => p.Tint = Color.Hex("#454a82"));   // what is seen beyond both ends
+        map.Add<Picture>(static p => p.Tint = beyond);
         map.Add<FillsView>(static f => f.KeepsPlace = true);   // it slides along with the menu
         var window = map.Fill("Window");
         window.Add<Picture>(static p => p.Tint = Color.Clear);   // what a finger drags
@@ -51,6 +56,8 @@ static class LevelMenuTemplate
         var content = window.Fill("Content");
         content.Add<DepthSorted>();
         (content.Transform.AnchorMin, content.Transform.AnchorMax, content.Transform.Pivot) = (new(.5f), new(.5f), new(.5f, 0));
+        Mist(content, edge: 0, within: 60);
+        Mist(content, edge: 1, within: 170);   // there the street ends, too
         var view = window.Add<ScrollView>(v => (v.Content, v.Position) = (content.Transform, 0));
 
         Evening(map, -1);
@@ -65,6 +72,15 @@ static class LevelMenuTemplate
         });
         view.Changed.Raised += generator.OnValueChanged;
         return generator;
+    }
+
+    /// <summary>Lies over the lower (0) or the upper edge (1) of the town, which shows when somebody drags it too far.</summary>
+    static void Mist(SceneObject town, int edge, float within)
+    {
+        var (bank, foot) = (town.Box("Mist", 0, 0, 0, 0).Show(mist).Transform, edge == 0 ? within - MistHeight : -within);
+        (bank.AnchorMin, bank.AnchorMax, bank.LocalAngle) = (new(0, edge), new(1, edge), 180 * edge);
+        (bank.OffsetMin, bank.OffsetMax) = (new(0, foot), new(0, foot + MistHeight));
+        bank.LocalPosition = bank.LocalPosition with { Z = InFront };
     }
 
     /// <summary>In a wide window the evening falls from the sides, so that the eye stays on the street.</summary>

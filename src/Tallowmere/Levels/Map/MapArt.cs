@@ -13,17 +13,14 @@ static class MapArt
 {
     public const float CellWidth = 200, RowHeight = 110;
 
-    // ---- Ground: patches without edges, so that neighbours melt into each other. White ones take the tint of their tile. ----
+    // ---- Ground: patches without edges, so that neighbours melt into each other. They take the tint of their tile. ----
 
     // A sprite keeps copies in a few colours only: each kind of tile has its own.
-    public static readonly Sprite Land = Patch(144, 1), Outskirts = Patch(144, 1), Verge = Patch(144, 1), WaterLight = Patch(142, .9f, height: .84f), StreetLight = Patch(134, 1);
+    public static readonly Sprite Land = Patch(144), Outskirts = Patch(144), Verge = Patch(144), Yard = Patch(124), WaterLight = Patch(142, .9f, height: .84f), StreetLight = Patch(134);
 
-    /// <summary>What lies under the street is always the same, for the light above tints it.</summary>
-    public static readonly Sprite Yard = Patch(124, 1, Color.Hex("#a98f6c"));
-
-    static Sprite Patch(float reach, float strength, Color? color = null, float height = .68f) => Centered(2 * reach, 2 * reach * height, canvas =>
+    static Sprite Patch(float reach, float strength = 1, float height = .68f) => Centered(2 * reach, 2 * reach * height, canvas =>
     {
-        var inner = (color ?? Color.White).WithAlpha(strength);
+        var inner = Color.White.WithAlpha(strength);
         using var fading = SKShader.CreateRadialGradient(new(0, 0), reach, [inner, inner, inner.WithAlpha(0)], [0, .64f, 1], SKShaderTileMode.Clamp);
         canvas.Scale(1, height);
         canvas.DrawCircle(0, 0, reach, Brush.Shade(fading));

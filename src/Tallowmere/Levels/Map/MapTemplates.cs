@@ -80,7 +80,8 @@ static class MapTemplates
     public static SceneObject Path()
     {
         var tile = Tile<NodeMapPathController>("Path", "path", Depth.StreetLight, MapArt.StreetLight);
-        tile.Object.Lay("Yard", Depth.Ground, MapArt.Yard);
+        tile._yard = tile.Object.Lay("Yard", Depth.Ground, MapArt.Yard).Get<Picture>();
+        tile._yard!.Tint = dusk["verge"][^1].Variations[0];
         (tile.URLL, tile.ULLR, tile.ULLL, tile.URLR) = (Piece("URLL", -1, 1), Piece("ULLR", 1, -1), Piece("ULLL", -1, -1), Piece("URLR", 1, 1));
         tile.Node = tile.Object.Box("Node", 0, 0, 0, 0);
         tile.Node.Lay("Landing", Depth.Landing, MapArt.Landing);

@@ -1,5 +1,6 @@
 using Tallowmere.Util.Scenes;
 using Vessel;
+using Vessel.Drawing;
 using static Tallowmere.Levels.Map.NodeMapGenerator;
 
 namespace Tallowmere.Levels.Map;
@@ -12,6 +13,16 @@ public sealed class NodeMapPathController : NodeMapBaseNodeController
 
     /// <summary>The pieces of the street, named by the corners that they join.</summary>
     public SceneObject? URLL, ULLR, URLR, ULLL;
+
+    /// <summary>The ground under the street.</summary>
+    [Cloned] internal Picture? _yard;
+
+    /// <summary>The ground is that of the verges in full light: how dark it is, the tint over the street says.</summary>
+    public override void Setup(long seed, GameEvent gameEvent)
+    {
+        if (_yard is not null && gameEvent.nodeMap?.Colors?.GetValueOrDefault("verge")?.Shades is [.., { ParsedVariations: [var lit, ..] }]) _yard.Tint = lit;
+        base.Setup(seed, gameEvent);
+    }
 
     /// <summary>Shows the piece that leads on to the street around it. An "upper" neighbour has the lower row, and lies further down on the screen.</summary>
     public void SetPathDirection(NodeTileState UL, NodeTileState UR, NodeTileState LL, NodeTileState LR)
