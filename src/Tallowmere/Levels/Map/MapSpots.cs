@@ -70,6 +70,13 @@ static class MapSpots
         new(-130, -190, 80, 66, LampAndFlowers),
     ];
 
+    /// <summary>Stands at the upper left corner of its cell, where the street ends.</summary>
+    public static readonly Spot Hedge = new(-140, -70, -20, 20, static canvas =>
+    {
+        canvas.Bush(-96, -6, 1, leaf, blooms: true);
+        canvas.Bush(-58, 2, .8f, pine);
+    });
+
     /// <summary>Something that reaches so far from the middle of its cell. The less room it takes, the sooner it is drawn.</summary>
     public sealed record Spot(Sprite Sprite, SKRect Reach)
     {

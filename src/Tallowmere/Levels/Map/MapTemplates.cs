@@ -83,6 +83,8 @@ static class MapTemplates
         tile._yard = tile.Object.Lay("Yard", Depth.Ground, MapArt.Yard).Get<Picture>();
         tile._yard!.Tint = dusk["verge"][^1].Variations[0];
         (tile.URLL, tile.ULLR, tile.ULLL, tile.URLR) = (Piece("URLL", -1, 1), Piece("ULLR", 1, -1), Piece("ULLL", -1, -1), Piece("URLR", 1, 1));
+        tile._hedge = tile.Object.Box("End", 0, 0, 0, 0);
+        Stand(tile._hedge, MapSpots.Hedge);
         tile.Node = tile.Object.Box("Node", 0, 0, 0, 0);
         tile.Node.Lay("Landing", Depth.Landing, MapArt.Landing);
         Content.Template(ButtonPath)!.CloneDetached().Transform.SetParent(tile.Node.Transform, keepPlace: false);
@@ -118,13 +120,15 @@ static class MapTemplates
     static SceneObject Spots(MapSpots.Spot[] things)
     {
         var holder = new SceneObject("Spots");
-        foreach (var thing in things)
-        {
-            var spot = holder.Lay("Spot", Depth.Standing, thing.Sprite);
-            spot.Transform.AnchoredPosition = MiddleOf(thing);
-            spot.SetActive(false);
-        }
+        foreach (var thing in things) Stand(holder, thing).SetActive(false);
         return holder;
+    }
+
+    static SceneObject Stand(SceneObject on, MapSpots.Spot thing)
+    {
+        var spot = on.Lay("Spot", Depth.Standing, thing.Sprite);
+        spot.Transform.AnchoredPosition = MiddleOf(thing);
+        return spot;
     }
 
     static Vector2 MiddleOf(MapSpots.Spot thing) => new(thing.Reach.MidX, -thing.Reach.MidY);

@@ -17,6 +17,9 @@ public sealed class NodeMapPathController : NodeMapBaseNodeController
     /// <summary>The ground under the street.</summary>
     [Cloned] internal Picture? _yard;
 
+    /// <summary>Grows before the end of the street, where the last piece leads to a tile without one.</summary>
+    [Cloned] internal SceneObject? _hedge;
+
     /// <summary>The ground is that of the verges in full light: how dark it is, the tint over the street says.</summary>
     public override void Setup(long seed, GameEvent gameEvent)
     {
@@ -37,6 +40,9 @@ public sealed class NodeMapPathController : NodeMapBaseNodeController
             _ => null,
         };
         UIUtils.SafeSetActive(piece, true);
+        var isAtEnd = piece is null && (GetIsPath(LL) || GetIsPath(LR));
+        UIUtils.SafeSetActive(_hedge, isAtEnd);
+        if (isAtEnd) _hedge?.Transform.LocalScale = new(GetIsPath(LL) ? 1 : -1, 1, 1);
     }
 
     public void HidePath()
