@@ -147,10 +147,11 @@ public partial class AppManager
 
     static AppManager Ready => singleton ?? throw new ApplicationException("Trying to access singleton AppManager before AppManager is ready");
 
-    /// <summary>Stops everything that moves, where it is. Only screens get to where they were going: nobody could lead them on. The argument has no meaning.</summary>
+    /// <summary>Stops everything that moves, where it is. Only screens and music get to where they were going: nobody could lead them on. The argument has no meaning.</summary>
     public void flip(bool removePage)
     {
         UIManager?.Arrive();
+        AudioManager?.Arrive();
         Scene.Tweens.KillAll();
         UniqueTask.Reset();   // what would have ended it has been stopped
     }

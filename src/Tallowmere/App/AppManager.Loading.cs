@@ -228,6 +228,7 @@ public partial class AppManager
         if (SocialEngine?.ServicesCommon?.Client is not { } client) yield break;
 
         var asked = ComplianceState.Get(client);
+        _ = asked.ContinueWith(static ended => ended.Exception, TaskScheduler.Default);   // who restarts meanwhile does not look at it
         yield return new WaitForTask(asked, 0);
         if (!asked.IsCompletedSuccessfully) LoadingError = new(null, "Error while retrieving compliance state.", exception: CauseOf(asked));
         else if (asked.Result is { Status: "delete" } closed) CurrentComplianceState = closed;

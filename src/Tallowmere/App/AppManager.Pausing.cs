@@ -74,9 +74,10 @@ public partial class AppManager
     bool DidSaveTimeOut() => CurrentPauseState == PauseState.Unpaused && !IsLoading && PlayerDataManager is { DidTimeoutDuringPause: true }
         && (TimeStamp.Now - _unpauseAt).TotalSeconds < LateTimeout;
 
+    /// <summary>Saves the player, if there is anything new to save.</summary>
     void SaveHere(string flow)
     {
-        if (Context!.TrySaveLocalBlob() is { IsSuccessful: false } failed)
+        if (Context is { ShouldSaveLocal: true } && Context.TrySaveLocalBlob() is { IsSuccessful: false } failed)
             Log<AppManager>.Warn($"Local save unsuccessful in {flow} flow: {{0}}", failed.ErrorInfo);
     }
 
@@ -89,7 +90,7 @@ public partial class AppManager
         if (IsLoading) CancelLoading();
         UniqueTask.Reset();
         Attempt(restartFailure, () => AppReloadStart?.Invoke());
-        if (Context is { IsValid: true, ShouldSaveLocal: true }) Attempt(restartFailure, () => SaveHere("app-restart"));
+        Attempt(restartFailure, () => SaveHere("app-restart"));
         DestroyManagers();
         quarro?.Dispose();
         RememberAgain();
@@ -143,7 +144,7 @@ public partial class AppManager
     {
         if (IsDestroying) return;
         IsDestroying = true;
-        if (Context is not null) Attempt(destroyFailure, () => SaveHere("app-destroy"));
+        Attempt(destroyFailure, () => SaveHere("app-destroy"));
         Attempt(destroyFailure, DestroyManagers);
         Attempt(destroyFailure, () => quarro?.Dispose());   // the process ends, and with it whatever the kit has not written
         RememberAgain();

@@ -63,8 +63,7 @@ public sealed class DebugManager : BaseManager
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
-        if (!_overlay.Exists() && appManager.UIManager?.OverlayViewport is not null) _overlay = CreateOverlay();
-        _overlay.OrNull()?.SetActive(DebugMenuShowing);
+        if (appManager.UIManager?.OverlayViewport is not null) _overlay = CreateOverlay();
         if (!AppConfig.IsForDevelopers) return;
         AddView("Log", _logView = new());
         AddView("Counters", new DebugCounterView());
@@ -89,7 +88,8 @@ public sealed class DebugManager : BaseManager
         foreach (var view in _views) view.View.Shutdown();
         _views.Clear();
         DebugMenuShowing = false;
-        (_currentView, _logView) = (null, null);
+        _overlay.OrNull()?.Destroy();
+        (_overlay, _currentView, _logView) = (null, null, null);
         _appManager.OrNull()?.QADEUIManager.OrNull()?.HideMenu();   // the ads in it end with the library's session
     }
 

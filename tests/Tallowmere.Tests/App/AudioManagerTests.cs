@@ -52,6 +52,20 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
+    public void Music_goes_on_when_everything_that_moves_is_stopped()
+    {
+        audio.PlayMusic("Theme");
+        Frames(70);
+        audio.PlayMusic("Fanfare");
+        Frames(30);
+        var theme = music.Clip;
+        App.flip(false);
+        Assert.NotSame(theme, music.Clip);
+        Assert.Equal(1, audio.GetMusicVolumePct());
+        Assert.True(audio.PlayMusic("Theme"));
+    }
+
+    [Fact]
     public void Sounds_take_turns_on_their_sources()
     {
         Assert.True(audio.PlaySFX("Fanfare", 1));

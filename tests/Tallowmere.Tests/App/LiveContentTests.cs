@@ -16,6 +16,11 @@ public sealed class LiveContentTests : StartTest
     [InlineData($$"""{"items": [{{gem}}], "broken": [{"icon": "x"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}], "broken": 7}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}], """, "shipped", true)]
+    [InlineData($$"""{"items": [{{gem}}, {"eTID": "x", "inherits": "nobody"}]}""", "shipped", true)]
+    [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_player", "inherits": "e_player"}]}""", "shipped", true)]   // which would lack from then on
+    [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_hud", "prefab": "Prefabs/Nowhere"}]}""", "shipped", true)]
+    [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_tuning", "modelClass": "Model.TuningData", "sessionTimeoutSeconds": "long"}]}""", "shipped", true)]
+    [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_rules_words", "components": {"ruleset": {"rules": 3} } }]}""", "shipped", true)]
     public void Newer_records_replace_shipped_ones_all_or_none(string document, string icon, bool failed)
     {
         File.WriteAllText(Path.Combine(folder, "live.json"), document);

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using Tallowmere.Account.Privacy;
@@ -110,6 +111,33 @@ public sealed class LoadingTests : StartTest
         App.Restart();
         Assert.Equal("play", Load());
         Assert.Same(address, local.Start());
+    }
+
+    [Fact]
+    public void Nobody_misses_the_answer_to_a_start_that_was_given_up()
+    {
+        var missed = new List<string>();
+        void Listen(object? sender, UnobservedTaskExceptionEventArgs args)
+        {
+            if ($"{args.Exception}".Contains(nameof(ComplianceState), StringComparison.Ordinal)) missed.Add($"{args.Exception}");   // others may be left from other tests
+        }
+        TaskScheduler.UnobservedTaskException += Listen;
+        (Address, var patient) = (Address with { Patience = TimeSpan.FromSeconds(1) }, Address);
+        Server.Faults.Plan(Fault.NoAnswer, "getUserAttributesV2");
+        Begin();
+        var isThere = false;
+        App.LoadingProgress += (_, reached) => isThere |= reached == "Compliance";
+        Until(() => isThere);
+        Frame();
+        var asked = Stopwatch.StartNew();
+        Address = patient;
+        App.Restart();
+        Load();
+        Until(() => asked.Elapsed.TotalSeconds > 1.1);
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        TaskScheduler.UnobservedTaskException -= Listen;
+        Assert.Empty(missed);
     }
 
     [Fact]

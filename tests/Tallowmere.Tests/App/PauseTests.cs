@@ -46,6 +46,23 @@ public sealed class PauseTests : StartTest
         Assert.Equal([true, false], last.Heard);
     }
 
+    [Fact]
+    public void A_player_without_news_is_no_lost_save()
+    {
+        Until(() => !App.PlayerDataManager!.IsSaving);
+        App.Context!.ShouldSaveLocal = false;
+        var complaints = new List<string>();
+        void Listen(LogEntry entry)
+        {
+            if (entry.Text.Contains("save", StringComparison.OrdinalIgnoreCase)) complaints.Add(entry.Text);
+        }
+        EngineLog.Written += Listen;
+        Scene.Pause(true);
+        App.Object.DestroyNow();
+        EngineLog.Written -= Listen;
+        Assert.Empty(complaints);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]   // it turns out when the player is back

@@ -124,7 +124,7 @@ public sealed class RestartTests : StartTest
             Load();
             left.Add((string.Join(' ', Scene.Roots.SelectMany(Names).CountBy(static name => name).OrderBy(static group => group.Key)), Listeners(App.SystemEventManager!) + Listeners(App)));
         }
-        Assert.Equal(left[0], left[^1]);
+        Assert.Single(left.Distinct());
     }
 
     void PlayFirstLevel()

@@ -8,6 +8,7 @@ using Tallowmere.Leaderboards;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Tests.App.Kit;
+using Tallowmere.Tests.Util;
 using Tallowmere.Util;
 using Vessel;
 
@@ -37,7 +38,7 @@ public sealed class LeaderboardTests : ServicesTest
 
     public override void Dispose()
     {
-        AppManager.quarro = null;
+        (AppManager.quarro, AppManager.data) = (null, null);
         base.Dispose();
     }
 
@@ -124,6 +125,41 @@ public sealed class LeaderboardTests : ServicesTest
             Frames(1);
             Fetch();
             Assert.Equal((name, "Anna"), (Profile(hoot).Name, Profile(own).Name));
+        }
+    }
+
+    [Fact]
+    public void A_shelf_tells_who_is_on_its_board_or_why_nobody_is()
+    {
+        var counts = new SentCounts();
+        AppManager.data = counts.Data;
+        App.Leaderboards = manager;
+        var shelf = LeaderboardShelfTemplate.Shelf(Scene.Create("Screen"));
+        shelf.Init(App);
+
+        Assert.Equal("", Show(board));   // nobody has played
+        var hoot = Play(50, """{"displayName":"Hoot <b>","icon":"Hoot"}""");
+        var mute = Play(30);
+        Upload(40);
+        Assert.Equal("1 Hoot <b> 50, 2 You 40, 3 Unknown 30", Show(board));
+        Assert.Equal($"leaderboard 1 load,2,,,,{{ {hoot} {mute} }}", Assert.Single(counts.Sent));
+
+        server.Faults.Plan(Fault.Status(500), "leaderboards", times: 9);
+        Assert.Equal("Failed to Fetch Leaderboard Data: InternalError", Show(new("street")));
+        server.Faults.Clear();
+        Assert.Equal("1 Hoot <b> 50, 2 You 40, 3 Unknown 30", Show(board));
+        AppManager.quarro = null;
+        Assert.Equal("No player Id", Show(board));
+
+        string Show(LeaderboardId id)
+        {
+            shelf.Setup(id);
+            Until(() => manager.TryGetCachedResult(id, out var known) && known.FetchTask is not { IsCompleted: false });
+            Frames(60);
+            var strip = shelf.Object.Find("Strip")!;
+            if (strip.Transform.LocalPosition.Y < 0) return "";
+            return shelf._errorText.Object.IsActive ? shelf._errorText.Content : string.Join(", ", shelf.Object.GetAllBelow<LeaderboardShelfCellController>()
+                .Where(static cell => cell.Object.IsActive).Select(static cell => $"{cell._rankText.Content} {cell._nameText.Content} {cell._scoreText.Content}"));
         }
     }
 

@@ -101,14 +101,36 @@ public class AssetManager : BaseManager, IAssetManager
     {
         var delivery = _appManager!.ContentDeliveryManager;
         delivery?.SetupService(host, this);
-        (assets, in_pipe) = (new(StringComparer.Ordinal), new(StringComparer.Ordinal));
+        in_pipe = new(StringComparer.Ordinal);
         Gather();
+        var shipped = new OrderedDictionary<string, JObject>(in_pipe, StringComparer.Ordinal);
         if (liveUpdate && delivery is not null)
         {
             StopwatchStack.Start("Kiln.GetData()", null);
             yield return new WaitForTask(delivery.GetData(), 0);   // it says itself whether it has failed
             StopwatchStack.StopPopAndLog(false);
         }
+        var downloads = in_pipe.Values.Except(shipped.Values).ToList();
+        try
+        {
+            TakeIn();
+            Check(downloads);
+        }
+        catch (Exception failure) when (downloads.Count > 0)   // it would keep every player out
+        {
+            delivery!.Refuse(failure);
+            Forget();
+            ModelDatabase.Shutdown();
+            _appManager.NotificationManager?.ForgetReminders();
+            in_pipe = shipped;
+            TakeIn();
+        }
+    }
+
+    /// <summary>Takes in whatever there is, from the first record to the last.</summary>
+    void TakeIn()
+    {
+        assets = new(StringComparer.Ordinal);
         Time("in_pipe", null, SortByInheritance);
         Time("ClearObjectPool", null, ClearObjectPool);
         Time("FillObjectPool", null, () =>
@@ -119,6 +141,16 @@ public class AssetManager : BaseManager, IAssetManager
         {
             foreach (var (id, record) in assets) Create(id, record);
         });
+    }
+
+    /// <summary>What is only reported and left out among shipped records, where somebody sees it, is a fault in downloaded ones.</summary>
+    void Check(List<JObject> downloads)
+    {
+        if (downloads.Count == 0) return;
+        if (in_pipe.Count > 0) throw new InvalidDataException($"These inherit from each other: {string.Join(' ', in_pipe.Keys)}");
+        foreach (var record in downloads)
+            if (record["components"]?["ruleset"] is not null && Ruleset.GetRulesetByETID(IdOf(record)) is null)
+                throw new InvalidDataException($"The rules {IdOf(record)} cannot be read.");
     }
 
     void Gather() => Time("DataDirectories", null, () =>
@@ -272,6 +304,11 @@ public class AssetManager : BaseManager, IAssetManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
+        Forget();
+    }
+
+    void Forget()
+    {
         ClearObjectPool();
         if (objHolder.Exists()) objHolder.Transform.DestroyAllChildren();
         GameEventManager.Clear();

@@ -19,7 +19,7 @@ public class ContentDeliveryManager : BaseManager
     IAssetManager? _assetManager;
     bool _isCdnAvailable;
 
-    /// <summary>Tells the last downloaded content from others. It outlives restarts.</summary>
+    /// <summary>Tells the last downloaded content from others, whether it could be used or not. It outlives restarts.</summary>
     public static string KilnHash { get; private set; } = "";
 
     /// <summary>The last part of the address.</summary>
@@ -50,11 +50,14 @@ public class ContentDeliveryManager : BaseManager
             return;
         }
         try { Apply(answer.ResponseValue); }
-        catch (Exception failure)
-        {
-            DidFailFetch = true;
-            Log<ContentDeliveryManager>.Error(failure, "The downloaded content cannot be read, and none of it is used.");
-        }
+        catch (Exception failure) { Refuse(failure); }
+    }
+
+    /// <summary>Something in the downloaded content is wrong: the game goes on with what it came with.</summary>
+    public virtual void Refuse(Exception reason)
+    {
+        DidFailFetch = true;
+        Log<ContentDeliveryManager>.Error(reason, "The downloaded content cannot be used, and none of it is.");
     }
 
     async Task<ServiceClientResult<string>> Fetch()
@@ -66,14 +69,13 @@ public class ContentDeliveryManager : BaseManager
 
     void Apply(string document)
     {
-        var (hash, groups) = ("", new EntityDataJsonContainer());
-        Time("Kiln Hash", () => hash = Convert.ToHexString(MD5.HashData(JsonUtils.UTF8.GetBytes(document))));
+        var groups = new EntityDataJsonContainer();
+        Time("Kiln Hash", () => KilnHash = Convert.ToHexString(MD5.HashData(JsonUtils.UTF8.GetBytes(document))));
         Time("Kiln Parse (total)", () =>
         {
             Time("Kiln Parse Response", () => groups = Read(document));
             foreach (var (name, records) in groups) Time($"Kiln Parse [{name}]", () => records.ForEach(_assetManager!.AddAsset));
         });
-        KilnHash = hash;
     }
 
     /// <exception cref="InvalidDataException">Something in it is no record.</exception>

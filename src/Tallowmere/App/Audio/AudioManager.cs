@@ -208,6 +208,12 @@ public class AudioManager : BaseManager
     public float GetMusicVolumePct() =>
         MusicAudioSource.Exists() && Tuning.MusicMaxVolume > 0 ? Math.Clamp(MusicAudioSource.Volume / Tuning.MusicMaxVolume, 0, 1) : 0;
 
+    /// <summary>Lets the track that is coming play as loud as it will be.</summary>
+    public void Arrive()
+    {
+        while (_musicVolumeTween is { IsRunning: true } fade) fade.Complete();   // a track that is gone lets the next one begin
+    }
+
     public void KillMusicTweens() => _musicVolumeTween?.Kill();
 
     void SetMusicState(MusicState state)

@@ -66,6 +66,9 @@ public class NotificationManager : BaseManager
         _cachedNotifications.Add(notif);
     }
 
+    /// <summary>Forgets whatever it was to remind of.</summary>
+    public void ForgetReminders() => _cachedNotifications.Clear();
+
     /// <summary>Hands everything to the device, and keeps it: the player may come back before it is due.</summary>
     void ExecuteNotifications()
     {
@@ -131,7 +134,7 @@ public class NotificationManager : BaseManager
 
     protected override void OnShutdown()
     {
-        _cachedNotifications.Clear();
+        ForgetReminders();
         Unsubscribe();
     }
 
