@@ -112,6 +112,22 @@ public sealed class ComplianceTests : StartTest
         Until(() => !App.UIManager!.IsWaiting);
     }
 
+    [Fact]
+    public void Who_asked_for_the_portal_before_a_restart_hears_no_more_of_it()
+    {
+        Address = Address with { Patience = TimeSpan.FromSeconds(1) };
+        App.Restart();
+        Load();
+        Server.Faults.Plan(Fault.NoAnswer, "/pin");
+        var asked = App.Compliance!.HandleOpenCCPAPrivacyPortal();
+        Frame();
+        App.Restart();
+        Load();
+        Until(() => asked.IsCompleted);
+        Frame();
+        Assert.False(App.UIManager!.PopupsOpen);
+    }
+
     void Open(string? status)
     {
         App.UIManager!.OpenComplianceDialog(status is null ? null : new(status, default));

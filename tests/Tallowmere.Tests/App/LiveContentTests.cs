@@ -1,7 +1,9 @@
+using System.Diagnostics;
 using Tallowmere.App.Assets;
 using Tallowmere.Backend;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 
 namespace Tallowmere.Tests.App;
@@ -44,6 +46,25 @@ public sealed class LiveContentTests : StartTest
         Scene.Find<SimpleMessageModalController>()!.OnBtn();
         Assert.Equal("play", Load());
         Assert.False(App.ContentDeliveryManager.DidFailFetch);
+    }
+
+    [Fact]
+    public void An_answer_for_an_earlier_start_says_nothing_about_this_one()
+    {
+        Server.Faults.Plan(Fault.NoAnswer, "kairo-tallowmere-kiln");
+        (Address, var patient) = (Address with { Patience = TimeSpan.FromSeconds(1) }, Address);
+        Begin();
+        (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln");
+        var isAsked = false;
+        App.LoadingProgress += (_, step) => isAsked |= step == "Assets";
+        Until(() => isAsked);
+        Frame();
+        var asked = Stopwatch.StartNew();
+        Address = patient;
+        App.Restart();
+        Assert.Equal("play", Load());
+        Until(() => asked.Elapsed.TotalSeconds > 1.1);
+        Assert.Equal((false, false), (App.ContentDeliveryManager!.DidFailFetch, App.UIManager!.PopupsOpen || App.UIManager.CheckStack(UIStack.PriorityPopup)));
     }
 
     string LoadLive()

@@ -30,11 +30,12 @@ public class ComplianceManager : BaseManager
 
     public async Task HandleOpenCCPAPrivacyPortal()
     {
-        var ui = _appManager!.UIManager!;
+        var (kit, ui) = (_appManager!.PackageProvider, _appManager.UIManager!);
         string? pin;
         ui.ToggleLoadingOverlay(true);
         try { pin = await GetPin(); }
         finally { ui.ToggleLoadingOverlay(false); }
+        if (_appManager.PackageProvider != kit) return;   // the game has begun anew meanwhile
 
         if (string.IsNullOrEmpty(pin))
         {

@@ -39,8 +39,9 @@ public class ContentDeliveryManager : BaseManager
             Log<ContentDeliveryManager>.Warn("Content was asked for while the content service is unavailable.");
             return;
         }
-        var answer = await Fetch();
-        if (!_isCdnAvailable) return;   // the game has begun anew meanwhile
+        var kit = AppManager.quarro!;
+        var answer = await Fetch(kit);
+        if (AppManager.quarro != kit) return;   // the game has begun anew meanwhile
 
         DidFailFetch = !answer.IsSuccessful;
         if (DidFailFetch)
@@ -60,11 +61,14 @@ public class ContentDeliveryManager : BaseManager
         Log<ContentDeliveryManager>.Error(reason, "The downloaded content cannot be used, and none of it is.");
     }
 
-    async Task<ServiceClientResult<string>> Fetch()
+    async Task<ServiceClientResult<string>> Fetch(PackageProvider kit)
     {
         StopwatchStack.Start("Kiln Fetch", null);
-        try { return await AppManager.quarro!.SocialEngine!.ServicesCommon!.Client!.RequestString($"{_service}/{PackageProvider.kAppVersion}/{ContentEndpointName}", WebMethod.Get); }
-        finally { StopwatchStack.StopPopAndLog(false); }
+        try { return await kit.SocialEngine!.ServicesCommon!.Client!.RequestString($"{_service}/{PackageProvider.kAppVersion}/{ContentEndpointName}", WebMethod.Get); }
+        finally
+        {
+            if (AppManager.quarro == kit) StopwatchStack.StopPopAndLog(false);
+        }
     }
 
     void Apply(string document)
