@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using System.Numerics;
 using System.Text;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
@@ -83,7 +84,7 @@ public sealed class LeaderboardShelfController : UIElement
     /// <summary>Puts everybody on the shelf who is on the board.</summary>
     internal void Fill(IReadOnlyList<GetLeaderboardDataResult.Entry> rankings, Pid player)
     {
-        var (own, ownIndex, ownRank, others) = ((LeaderboardShelfCellController?)null, 0, "", new StringBuilder("{ "));
+        var (own, ownRank, others) = ((LeaderboardShelfCellController?)null, "", new StringBuilder("{ "));
         for (var i = 0; i < rankings.Count; i++)
         {
             var entry = rankings[i];
@@ -91,26 +92,23 @@ public sealed class LeaderboardShelfController : UIElement
             var cell = _listController.GetOrMake<LeaderboardShelfCellController>(i);
             cell.Setup(profile, (int)entry.Score, (int)entry.Rank + 1);
             cell.Object.SetActive(true);
-            if (entry.PlayerId == player) (own, ownIndex, ownRank) = (cell, i, (entry.Rank + 1).ToString(CultureInfo.InvariantCulture));
+            if (entry.PlayerId == player) (own, ownRank) = (cell, (entry.Rank + 1).ToString(CultureInfo.InvariantCulture));
             else others.Append(entry.PlayerId).Append(' ');
         }
         AppManager.data?.countCall("leaderboard", "load", ownRank, "", "", "", others.Append('}').ToString());
-        if (own is not null) _shelfSequence = new Sequence(this).AppendInterval(1).AppendCallback(() => ScrollTo(own, ownIndex, isLast: ownIndex == rankings.Count - 1));
+        if (own is not null) _shelfSequence = new Sequence(this).AppendInterval(1).AppendCallback(() => ScrollTo(own, isLast: rankings[^1].PlayerId == player));
         ShowShelf();
     }
 
     // ---- The player's own place ----
 
-    void ScrollTo(LeaderboardShelfCellController cell, int index, bool isLast)
+    void ScrollTo(LeaderboardShelfCellController cell, bool isLast)
     {
-        var (width, room) = (cell.Transform.GetWidth(), _scrollRect.Transform.GetWidth());
-        var margin = isLast ? 0 : width;
-        var right = margin + width * (index + 1);
+        var (row, width, room) = (_scrollRect.Content!, cell.Transform.GetWidth(), _scrollRect.Transform.GetWidth());
+        var right = isLast ? row.GetWidth() : cell.Transform.LocalPosition.X + 1.5f * width;
         if (right <= room) return;   // in view, with the next one: moving would only pull the row off its edge
 
-        var content = _scrollRect.Content!;
-        var place = content.LocalPosition;
-        _shelfSequence = new Sequence(this).Append(content.MoveLocalTo(place with { X = place.X - (right - room) }, 2));
+        _shelfSequence = new Sequence(this).Append(row.MoveLocalTo(row.LocalPosition - new Vector3(right - room, 0, 0), 2));
         _shelfSequence.OnComplete(() => _shelfSequence = null);
     }
 

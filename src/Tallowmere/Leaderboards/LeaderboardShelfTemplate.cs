@@ -5,6 +5,7 @@ using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
+using Vessel.UI;
 
 namespace Tallowmere.Leaderboards;
 
@@ -14,9 +15,15 @@ static class LeaderboardShelfTemplate
     const float Width = 206, Height = 306, Foot = 70;
 
     static readonly Sprite ownPlace = new(200, 306, static (canvas, size) =>
-        canvas.Block(SKRect.Create(size), 36, Theme.Candle.WithAlpha(.5f), Theme.Candle.WithAlpha(.1f)));
+    {
+        canvas.Block(SKRect.Create(size), 36, Theme.Candle.WithAlpha(.5f), Theme.Candle.WithAlpha(.1f));
+        canvas.DrawCircle(100, 103, 77, Brush.Blur(Theme.Candle.WithAlpha(.9f), 15));
+    });
 
-    static readonly Sprite rank = Marks.BadgeOf(Color.Hex("#a98be8"), Color.Hex("#6544b3"));
+    static readonly Sprite ownFrame = new(146, 146, static (canvas, size) =>
+        canvas.Rim(SKRect.Inflate(SKRect.Create(size), -4.5f, -4.5f), 68.5f, Theme.GoldLow, 10));
+
+    static readonly Sprite rank = Marks.BadgeOf(Color.Hex("#a98be8"), Color.Hex("#6544b3")), ownRank = Marks.BadgeOf(Theme.GoldTop, Theme.GoldLow);
 
     /// <summary>It rises from below the screen once there is something to see, and goes there again.</summary>
     static readonly AnimationLayer life = new(
@@ -33,6 +40,7 @@ static class LeaderboardShelfTemplate
         strip.Box("Plank", 0, -Height / 2 - 18, 1080, 40).Show(Rooms.Board);
         var window = strip.Fill("Players");
         var view = window.Shelf(spacing: 0, margin: 15);
+        view.Content!.Object.Get<HorizontalLayout>()!.LeastSize = new(1080, 0);   // a few stand in the middle
         var cell = Cell();
         var list = window.Add<PrefabListController>(l => (l._prefab, l._container) = (cell, view.Content));
         var trouble = strip.Box("Trouble", 0, 0, 900, 110).Say("", Theme.Label, Theme.FaintCream, weight: 700);
@@ -50,13 +58,16 @@ static class LeaderboardShelfTemplate
         cell.Transform.Size = new(Width, Height);
         var place = cell.Box("Place", 0, 0, 200, Height).Show(ownPlace);
         var face = cell.Box("Face", 0, 50, 146, 146).Show(Sprite.Missing);
-        var badge = cell.Box("Rank", -56, 106, 54, 54).Show(rank);
-        var name = cell.Box("Name", 0, -76, 190, 44).Say("", 34, Theme.FaintCream);
-        (name.ReadsTags, name.Wraps) = (false, false);   // others write it
+        cell.Box("Rank", -56, 106, 54, 54).Show(rank);
+        var light = cell.Fill("Light");
+        light.Box("Frame", 0, 50, 146, 146).Show(ownFrame);
+        light.Box("Rank", -56, 106, 54, 54).Show(ownRank);
+        var name = cell.Box("Name", 0, -66, 200, 72).Say("", 34, Theme.FaintCream);
+        (name.ReadsTags, name.LineSpacing) = (false, .85f);   // others write it
         return cell.Add<LeaderboardShelfCellController>(c =>
         {
             (c._nameText, c._scoreText) = (name, cell.Box("Score", 0, -124, 190, 60).Say("", 48, Theme.Cream, Theme.Serif));
-            (c._rankText, c._backgroundImage) = (badge.Fill("Number", 6).Say("", 32, Color.White), place.Get<Picture>()!);
+            (c._rankText, c._backgroundImage, c._yourLight) = (cell.Box("Number", -56, 106, 42, 42).Say("", 32, Color.White), place.Get<Picture>()!, light);
             c._profileIcon = face.Add<ProfileIconController>(i => i._icon = face.Get<Picture>());
             (c._yourColor, c._theirColor) = (Color.White, Color.Clear);
         }).Object;

@@ -18,6 +18,9 @@ public abstract class LayoutGroup : LayoutPart, IPreferredSize
     /// <summary>Whether the own rectangle takes the size of the content.</summary>
     public bool FitsWidth, FitsHeight;
 
+    /// <summary>How large it stays where the content would make it smaller.</summary>
+    public Vector2 LeastSize;
+
     readonly List<Transform> shown = [];
 
     /// <summary>The children that take part: active ones that don't ignore the layout.</summary>
@@ -37,7 +40,7 @@ public abstract class LayoutGroup : LayoutPart, IPreferredSize
     internal override void Fit()
     {
         if (!FitsWidth && !FitsHeight) return;
-        var (now, wish) = (Transform.Size, PreferredSize);
+        var (now, wish) = (Transform.Size, Vector2.Max(PreferredSize, LeastSize));
         Resize(Transform, new(FitsWidth ? wish.X : now.X, FitsHeight ? wish.Y : now.Y));
     }
 

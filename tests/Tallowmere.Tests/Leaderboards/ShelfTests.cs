@@ -13,8 +13,8 @@ public sealed class ShelfTests : TutorialTest
     [InlineData(0, 1, 0)]
     [InlineData(2, 8, 0)]     // in view: the row stays at its edge
     [InlineData(3, 8, 0)]
-    [InlineData(4, 8, 156)]   // as far as the next one needs
-    [InlineData(7, 8, 568)]   // the last one has no next
+    [InlineData(4, 8, 171)]   // as far as the next one needs
+    [InlineData(7, 8, 598)]   // the last one has no next
     public void The_players_own_place_comes_into_view_by_itself(int own, int count, float moved)
     {
         var shelf = LeaderboardShelfTemplate.Shelf(App.UIManager!.ScreenViewport!.Object);
