@@ -1,3 +1,4 @@
+using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress.Profile;
@@ -10,6 +11,11 @@ namespace Tallowmere.HUD;
 public sealed class XpHudCounter : HudCounter
 {
     [Cloned] internal UINotifIcon? _notif;
+
+    protected override void OnInit()
+    {
+        if (_dialogPrefab is null) Log<XpHudCounter>.Error("No dialog prefab reference set in " + nameof(XpHudCounter));
+    }
 
     /// <summary>Tells whether there is anything new about the profile.</summary>
     public void ToggleNotif(bool val) => _notif.OrNull()?.Toggle(val);

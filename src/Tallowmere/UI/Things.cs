@@ -51,7 +51,7 @@ public static class Things
         ["Key"] = Prop("key", "#ffe9a0", "#eb9a2e", "#5c2a0a"),
         ["Hourglass"] = Prop("hourglass", "#cfe6ff", "#6a8fd8"),
         ["Lantern"] = Prop("lantern", "#ffe9a0", "#f09a33", "#4a1f12"),
-        ["Flame"] = Prop("flame", "#ffe08a", "#ef7a20", "#5a1c10"),
+        ["Flame"] = Thing(static canvas => DrawFlame(canvas, 50, 50, 96)),
     };
 
     /// <summary>What stands for a thing on a button: its outline alone.</summary>
@@ -105,6 +105,16 @@ public static class Things
         canvas.Translate(-27, -26);
         canvas.Scale(54 / 512f);
         canvas.DrawPath(flame, Brush.Down(0, 512, Color.Hex("#fff3c0"), Color.Hex("#ffe08a")));
+    });
+
+    /// <summary>What a candle gives.</summary>
+    static void DrawFlame(SKCanvas canvas, float x, float y, float size) => At(canvas, x, y, size, static canvas =>
+    {
+        using var flame = SKPath.ParseSvgPathData("M3 -44 C6 -26 31 -12 31 13 C31 32 17 44 0 44 C-17 44 -31 32 -31 13 C-31 0 -24 -8 -17 -15 C-14 -9 -11 -8 -8 -9 C-5 -19 -6 -32 3 -44Z");
+        canvas.Solid(flame, Brush.Blur(Theme.Shadow.WithAlpha(.5f), 3), 8, down: 5);
+        canvas.Solid(flame, Brush.Fill(Color.Hex("#9a3c12")), 8);
+        canvas.DrawPath(flame, Brush.Down(-44, 44, Color.Hex("#ffb545"), Color.Hex("#f2701f")));
+        canvas.Draw("M1 -10 C4 0 17 6 17 20 C17 31 9 37 0 37 C-9 37 -17 31 -17 20 C-17 8 -3 4 1 -10Z", Brush.Down(-10, 37, Color.Hex("#fff0a8"), Color.Hex("#ffd35e")));
     });
 
     /// <summary>A round bomb, whose fuse burns.</summary>
