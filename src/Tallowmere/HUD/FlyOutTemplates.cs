@@ -13,15 +13,15 @@ static class FlyOutTemplates
     public const string Icon = "Prefabs/HUD/Reward";
 
     /// <summary>
-    /// Home after four seconds. It must not be much sooner: while the first 25 are still under way, a large sum goes on as one icon; if they
+    /// Home after three and a half seconds. It must not be much sooner: while the first 25 are still under way, a large sum goes on as one icon; if they
     /// landed, a thousand coins would fly one by one.
     /// </summary>
     static readonly CollectableItemSettings motion = new()
     {
-        FlyOutTime = .8f,
+        FlyOutTime = .7f,
         MaxDistance = 3.6f,
         MaxHeight = 1.5f,
-        PickupDuration = 2.2f,
+        PickupDuration = 1.8f,
         DistanceCurve = new(new(0, 0), new(1, 1, Ease.OutQuad)),
         BounceCurve = new(new(0, 0), new(.3f, 1, Ease.OutQuad), new(.6f, 0, Ease.InQuad), new(.78f, .28f, Ease.OutQuad), new(1, 0, Ease.InQuad)),
         BounceCurveGroundY = new(new(.4f, 0), new(.5f, .3f, Ease.OutQuad), new(.6f, 0, Ease.InQuad)),

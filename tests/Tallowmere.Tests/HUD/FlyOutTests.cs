@@ -94,7 +94,7 @@ public sealed class FlyOutTests : StartTest
         Begin();
         Enter(coins: 0);
         Win(1);
-        Seconds(3.5);
+        Seconds(3);
         App.flip(false);
         Seconds(1);
         Assert.Equal("1", Purse);

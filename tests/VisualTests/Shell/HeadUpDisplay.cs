@@ -40,11 +40,11 @@ public sealed class HeadUpDisplay : ShellScene
         Step("a badge swells", () => { }, 4.15);
         Step("a reward pops out", () => Win(("e_item_coin", 100), ("e_item_gem", 3)), .7);
         Step("it lies about", () => { }, 1.6);
-        Step("the first set off", () => { }, 1);
-        Step("and fly", () => { }, .6);
+        Step("the first set off", () => { }, .7);
+        Step("and fly", () => { }, .4);
         Step("they land", () => { }, .6);
         Step("all are home", () => { }, 4);
-        Step("again", () => Win(("e_item_coin", 12)), 4.2);
+        Step("again", () => Win(("e_item_coin", 12)), 3.7);
         Step("it goes", () => UI.Hud!.SetHudVisibility(0), .12);
         Step("it is gone", () => { }, 1);
         Step("wide", () =>
