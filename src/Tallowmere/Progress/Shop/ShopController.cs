@@ -118,6 +118,12 @@ public sealed class ShopController : Popup
         }
     }
 
+    /// <summary>It may have been the last of the day, or none has come.</summary>
+    void OnAdOver(AdManager.RewardedAdContext ad)
+    {
+        if (WaysToRefresh() != shown) Setup();
+    }
+
     void Buy(PlayerShelfData shelf, PlayerShelfItemData item, SceneObject at)
     {
         var result = _player!.Shop.Purchase(shelf, item);
@@ -137,13 +143,15 @@ public sealed class ShopController : Popup
     void Listen()
     {
         StopListening();
-        if (_appManager!.Context is not { IsLoaded: true, Player.Shop: { } shop }) return;
+        if (_appManager!.AdManager is { } ads) ads.RewardedAdComplete += OnAdOver;
+        if (_appManager.Context is not { IsLoaded: true, Player.Shop: { } shop }) return;
         shop.PlayerShelfRefreshed += OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased += OnPlayerShelfPurchase;
     }
 
     void StopListening()
     {
+        if (_appManager.OrNull()?.AdManager is { } ads) ads.RewardedAdComplete -= OnAdOver;
         if ((_player ?? _appManager.OrNull()?.Context?.Player)?.Shop is not { } shop) return;
         shop.PlayerShelfRefreshed -= OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased -= OnPlayerShelfPurchase;

@@ -63,9 +63,6 @@ public sealed class FreshGoodsTests : StartTest
         Enter("town");
         Assert.Equal(("ad", true), (Way, Refresh()));
         Assert.Equal(("ad", false), (Way, Refresh(seconds: 3)));   // closed early, but seen
-        Assert.Equal(coins, Coins);
-
-        Assert.Equal(("ad", false), (Way, Refresh(seconds: 1)));   // nobody pays for what they did not press
         Assert.Equal(("coins", coins), (Way, Coins));
         Assert.True(Refresh(seconds: 1));
         Assert.Equal(coins - 30, Coins);
@@ -78,9 +75,20 @@ public sealed class FreshGoodsTests : StartTest
         Enter("town_nofill");
         var coins = Coins;
         Assert.Equal(("ad", false), (Way, Refresh()));
-        Assert.Equal(("ad", false), (Way, Refresh(seconds: 1)));
         Assert.Equal(("coins", coins), (Way, Coins));
         Assert.True(Refresh(seconds: 1));
         Assert.Equal(coins - 30, Coins);
+    }
+
+    [Fact]
+    public void Nobody_pays_for_what_they_did_not_press()
+    {
+        Begin();
+        Enter("town_nofill");
+        var coins = Coins;
+        App.AdManager!.AttemptPrecacheAd(AdManager.AdType.REWARDED);
+        Pass(5);   // there is none, and nobody has asked for it yet
+        Assert.Equal(("ad", false), (Way, Refresh(seconds: 1)));
+        Assert.Equal(("coins", coins), (Way, Coins));
     }
 }
