@@ -13,13 +13,17 @@ static class Messages
     public static void Broadcast(SceneObject to, string operation, object? value)
     {
         Send(to, operation, value);
-        for (var i = 0; i < to.Transform.ChildCount; i++) Broadcast(to.Transform.Child(i).Object, operation, value);
+        foreach (var child in to.Transform.CopyChildren()) Broadcast(child.Object, operation, value);
     }
 
     public static void Send(SceneObject to, string operation, object? value)
     {
         for (var i = 0; i < to.Components.Count; i++)
-            if (!to.Components[i].IsDestroyed) Call(to.Components[i], operation, value);
+        {
+            var component = to.Components[i];
+            Call(component, operation, value);
+            if (component.IsDestroyed) i--;   // the next one took its place
+        }
     }
 
     public static void Call(Component component, string operation, object? value)

@@ -198,9 +198,9 @@ public sealed class SceneObject : IMortal
         if (!now) { Deactivate(); return; }
 
         IsActive = true;
-        // By index: a callback may add or remove components and children, or switch this object back.
-        for (var i = 0; i < components.Count && IsActive; i++) components[i].SwitchOn();
-        for (var i = 0; i < Transform.ChildCount && IsActive; i++) Transform.Child(i).Object.UpdateActivity();
+        // Copies, since a callback may add, remove or move any of them, or switch this object back.
+        foreach (var component in components.ToArray()) component.SwitchOn();
+        UpdateActivityBelow();
     }
 
     void Deactivate()
@@ -208,14 +208,19 @@ public sealed class SceneObject : IMortal
         if (!IsActive) return;
         IsActive = false;
         SwitchOff();
-        for (var i = 0; i < Transform.ChildCount && !IsActive; i++) Transform.Child(i).Object.Deactivate();
+        UpdateActivityBelow();
+    }
+
+    void UpdateActivityBelow()
+    {
+        foreach (var child in Transform.CopyChildren()) child.Object.UpdateActivity();
     }
 
     void SwitchOff()
     {
-        for (var i = 0; i < components.Count; i++) components[i].StopAllRoutines();
-        for (var i = components.Count - 1; i >= 0; i--)
-            if (i < components.Count) components[i].SwitchOff();
+        var all = components.ToArray();
+        foreach (var component in all) component.StopAllRoutines();
+        for (var i = all.Length - 1; i >= 0; i--) all[i].SwitchOff();
     }
 
     void End()

@@ -197,12 +197,15 @@ public sealed class Transform : IMortal
             }
             Parent.children.Remove(this);
             Parent.children.Insert(Math.Clamp(value, 0, Parent.children.Count), this);
-            }
+        }
     }
 
     public void MoveToFront() => SiblingIndex = int.MaxValue;
 
     public void MoveToBack() => SiblingIndex = 0;
+
+    /// <summary>The children as they are now, for those who call something that may add, remove or move some.</summary>
+    internal Transform[] CopyChildren() => [.. children];
 
     internal void Forget() { Parent?.children.Remove(this); Parent = null; }
 

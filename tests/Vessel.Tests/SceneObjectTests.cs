@@ -157,6 +157,36 @@ public class SceneObjectTests : SceneTest
         Assert.True(link.Exists());
     }
 
+    class Leaver : Component
+    {
+        protected override void OnCreated()
+        {
+            if (Object.Parent is null) Destroy();
+        }
+        protected override void OnDisabled() => Transform.SetParent(null);
+        void Say(string _) => Destroy();
+    }
+
+    [Fact]
+    public void Whoever_leaves_while_all_are_called_takes_no_neighbour_along()
+    {
+        var top = new SceneObject("top");
+        top.Add<Leaver>();
+        top.Add<Witness>(w => w.Name = "a");
+        var child = new SceneObject("child", top);
+        child.Add<Leaver>();
+        new SceneObject("last", top).Add<Witness>(w => w.Name = "b");
+        Scene.Add(top);
+        top.SetActive(false);
+        Assert.Null(child.Parent);
+        Assert.Equal("a.created a.enabled b.created b.enabled a.disabled b.disabled", string.Join(' ', calls));
+
+        child.Add<Witness>();
+        calls.Clear();
+        child.Send("Say", "heard");
+        Assert.Equal([".heard"], calls);
+    }
+
     class Stepper : Component
     {
         protected override void OnStarted() => calls.Add("started");
