@@ -147,6 +147,7 @@ public sealed class Scene : IDisposable
     {
         if (Clock.IsPaused == paused) return;
         Clock.IsPaused = paused;
+        if (paused) Input.CancelPress();
         Callbacks.Pause(paused);
     }
 

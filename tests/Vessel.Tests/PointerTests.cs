@@ -137,6 +137,26 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
+    public void A_press_ends_without_a_click_when_the_program_is_paused()
+    {
+        var list = Box("list", 0, 0, 800);
+        list.Add<Draggable>();
+        var button = Push(Box("button", 0, 0, 300, list));
+        Scene.Input.PressPointer(new(540, 960));
+        Frames(20);
+        Scene.Pause(true);
+        Frames(1);
+        Assert.False(Scene.Input.IsPointerHeld);
+
+        Scene.Pause(false);
+        Scene.Input.MovePointer(new(600, 960));
+        Scene.Input.ReleasePointer(new(600, 960));   // the window may hear of it only now
+        Frames(30);
+        Assert.Empty(log);
+        Assert.Equal(1, button.Transform.LocalScale.X);
+    }
+
+    [Fact]
     public void A_drag_takes_the_press_from_the_button_on_it()
     {
         var list = Box("list", 0, 0, 800);

@@ -44,6 +44,13 @@ public sealed class InputState
         pointer.Release();
     });
 
+    /// <summary>Lets go of whatever is pressed, without a click: the window is out of sight, and hears of no release.</summary>
+    public void CancelPress() => happened.Enqueue(() =>
+    {
+        isDown = false;
+        pointer.Cancel();
+    });
+
     /// <summary>Turns the wheel, or moves two fingers: notches, upwards and to the right.</summary>
     public void Scroll(Vector2 notches) => happened.Enqueue(() => pointer.Scroll(notches));
 

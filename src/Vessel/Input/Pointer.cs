@@ -62,8 +62,15 @@ sealed class Pointer(Scene scene)
             lastClick = (click, e.Position, scene.Clock.RealTime);
             e.PassTo<IPointerClick>(click, static (target, e) => target.OnPointerClick(e));
         }
-        if (isDragging) e.PassTo<IDragEnd>(dragged, static (target, e) => target.OnDragEnd(e));
-        (isDragging, dragged) = (false, null);
+        EndDrag();
+    }
+
+    /// <summary>Ends a press that was no click.</summary>
+    public void Cancel()
+    {
+        isDown = false;
+        LetGo();
+        EndDrag();
     }
 
     /// <summary>What the first half of a double click has opened must not take the second, and buy or close something.</summary>
@@ -92,6 +99,12 @@ sealed class Pointer(Scene scene)
     {
         e.PassTo<IPointerUp>(pressed, static (target, e) => target.OnPointerUp(e));
         pressed = clicked = null;
+    }
+
+    void EndDrag()
+    {
+        if (isDragging) e.PassTo<IDragEnd>(dragged, static (target, e) => target.OnDragEnd(e));
+        (isDragging, dragged) = (false, null);
     }
 
     float Threshold => DragThreshold * (scene.MainCamera?.PixelsPerUnit ?? Camera.CanvasUnits) / Camera.CanvasUnits;
