@@ -228,18 +228,14 @@ sealed class TextLayout : IDisposable
     /// <summary>The shaper counts in bytes of UTF-8; we count characters.</summary>
     static int[] CharactersOf(string word, uint[] bytes)
     {
-        var characters = new int[bytes.Length];
-        for (var i = 0; i < bytes.Length; i++)
+        var characterAt = new int[Encoding.UTF8.GetByteCount(word)];
+        for (int at = 0, passed = 0; at < word.Length;)
         {
-            var (at, passed) = (0, 0u);
-            while (at < word.Length && passed < bytes[i])
-            {
-                var rune = Rune.GetRuneAt(word, at);
-                (at, passed) = (at + rune.Utf16SequenceLength, passed + (uint)rune.Utf8SequenceLength);
-            }
-            characters[i] = at;
+            characterAt[passed] = at;
+            var rune = Rune.GetRuneAt(word, at);
+            (at, passed) = (at + rune.Utf16SequenceLength, passed + rune.Utf8SequenceLength);
         }
-        return characters;
+        return Array.ConvertAll(bytes, at => characterAt[at]);
     }
 
     // ---- Lines ----

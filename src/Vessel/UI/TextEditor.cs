@@ -36,9 +36,10 @@ public sealed class TextEditor
         Insert(text);
     }
 
+    /// <summary>Puts the caret before a character; never between the halves of an emoji, or a letter and its accent.</summary>
     public void MoveTo(int index, bool selects = false)
     {
-        Caret = Math.Clamp(index, 0, Text.Length);
+        Caret = LastBreak(Text, Math.Clamp(index, 0, Text.Length));
         if (!selects) Anchor = Caret;
     }
 

@@ -161,6 +161,16 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
+    public void A_press_in_the_middle_of_an_emoji_does_not_tear_it()
+    {
+        var field = Make();
+        field.SetQuietly("a😀");
+        Tap((field.Text!.CaretAt(1).X + field.Text.CaretAt(3).X) / 2, field.Text.Transform.Rect.MaxY - 20);
+        Press("x");
+        Assert.Equal("ax😀", field.Value);
+    }
+
+    [Fact]
     public void A_long_text_slides_with_the_caret()
     {
         var field = Make(width: 200);
