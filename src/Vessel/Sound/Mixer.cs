@@ -52,7 +52,7 @@ public sealed class Mixer
         stereo.Clear();
         var (before, after) = (volume, isPaused || isSilent ? 0 : 1);
         volume = after;
-        if (before == 0 && after == 0) return;
+        if (isPaused && before == 0) return;   // what is only silent goes on
 
         lock (gate)
             foreach (var voice in voices) voice.MixInto(stereo);

@@ -70,6 +70,18 @@ public class SoundTests : SceneTest
     }
 
     [Fact]
+    public void What_plays_while_nothing_is_heard_goes_on()
+    {
+        Source(.1f).Play();
+        Hear();
+        Scene.Sound.IsSilent = true;
+        Hear();
+        Assert.All(Hear(.2f), sample => Assert.Equal(0, sample));
+        Scene.Sound.IsSilent = false;
+        Assert.All(Hear(), sample => Assert.Equal(0, sample));
+    }
+
+    [Fact]
     public void Many_loud_sounds_stay_within_bounds()
     {
         var source = Source();
