@@ -25,7 +25,7 @@ public static class Content
         get => folder;
         set
         {
-            folder = Path.GetFullPath(value);
+            folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(value));
             sprites.Clear();
             fonts.Clear();
             sounds.Clear();

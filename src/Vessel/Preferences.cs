@@ -176,7 +176,7 @@ public sealed class Preferences
                 values[entry.Name] = group.Name switch
                 {
                     "ints" => entry.Value.GetInt32(),
-                    "floats" => float.Parse(entry.Value.GetString()!, System.Globalization.CultureInfo.InvariantCulture),
+                    "floats" => float.Parse(entry.Value.GetString() ?? "", System.Globalization.CultureInfo.InvariantCulture),
                     _ => entry.Value.GetString()!,
                 };
     }

@@ -17,7 +17,7 @@ public class ContentTests : SceneTest
         File.WriteAllText(Path.Combine(inside, "B", "c.json"), "0");
         File.WriteAllText(Path.Combine(inside, "broken.png"), "no picture");
         File.WriteAllText(Path.Combine(inside, "broken.svg"), "<svg");
-        Content.Folder = Path.Combine(root.FullName, "content");
+        Content.Folder = Path.Combine(root.FullName, "content") + Path.DirectorySeparatorChar;   // as people may write it
         EngineLog.Written += Note;
     }
 

@@ -30,7 +30,7 @@ public sealed class PreferencesTests : IDisposable
         if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, System.IO.File.GetUnixFileMode(File));
     }
 
-    [Theory, InlineData("{\"ints\":{\"a\":"), InlineData("{\"ints\":{\"a\":\"x\"}}"), InlineData("[]"), InlineData("")]
+    [Theory, InlineData("{\"ints\":{\"a\":"), InlineData("{\"ints\":{\"a\":\"x\"}}"), InlineData("{\"floats\":{\"a\":null}}"), InlineData("[]"), InlineData("")]
     public void An_unreadable_file_is_set_aside(string content)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(File)!);
