@@ -119,11 +119,15 @@ public sealed unsafe class GameWindow
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: input.Scroll(new(e.wheel.x, e.wheel.y)); break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT: input.EnterText(Marshal.PtrToStringUTF8((nint)e.text.text) ?? ""); break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN when keys.TryGetValue(e.key.key, out var key):
-                input.PressKey(key, (e.key.mod & SDL_Keymod.SDL_KMOD_CTRL) != 0, (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
+                input.PressKey(key, IsCommand(e.key.mod), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP when keys.TryGetValue(e.key.key, out var key): input.ReleaseKey(key); break;
         }
     }
+
+    /// <summary>Whether the keys that are held make a command of another one. Control together with Alt does not: some keyboards write @ that way.</summary>
+    static bool IsCommand(SDL_Keymod held) =>
+        (held & (OperatingSystem.IsMacOS() ? SDL_Keymod.SDL_KMOD_GUI : SDL_Keymod.SDL_KMOD_CTRL)) != 0 && (held & SDL_Keymod.SDL_KMOD_ALT) == 0;
 
     /// <summary>A place in the window, from the lower left pixel.</summary>
     Vector2 At(float x, float y) => new(x * density, pixels.Y - y * density);
