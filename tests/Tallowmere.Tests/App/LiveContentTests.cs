@@ -1,10 +1,12 @@
 using System.Diagnostics;
 using Tallowmere.App.Assets;
 using Tallowmere.Backend;
+using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
+using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.App;
 
@@ -46,6 +48,23 @@ public sealed class LiveContentTests : StartTest
         Scene.Find<SimpleMessageModalController>()!.OnBtn();
         Assert.Equal("play", Load());
         Assert.False(App.ContentDeliveryManager.DidFailFetch);
+    }
+
+    [Fact]
+    public void Records_say_the_same_whether_they_are_shipped_or_downloaded()
+    {
+        Begin();
+        Load();
+        var shipped = Describe();
+        var records = Vessel.Content.TextsBelow("Entities").Select(static found => found.Text).Append("""{"eTID": "e_date", "modelClass": "Model.LocData", "loc": {"day": "2027-10-31T18:30:00.0+01:00"}}""");
+        File.WriteAllText(Path.Combine(folder, "live.json"), $$"""{"all": [{{string.Join(',', records)}}]}""");
+        (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln");
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.False(App.ContentDeliveryManager!.DidFailFetch);
+        Assert.Equal([.. shipped, """{"eTID":"e_date","loc":{"day":"2027-10-31T18:30:00.0+01:00"}}"""], Describe());
+
+        static string[] Describe() => [.. Levelset.GetAllLevels().Values.Concat<object>(ModelDatabase.GetAllOfType<IModel>()).Select(JsonUtils.SerializeAsString)];
     }
 
     [Fact]

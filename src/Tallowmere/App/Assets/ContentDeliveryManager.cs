@@ -15,6 +15,8 @@ public class EntityDataJsonContainer : Dictionary<string, List<Dictionary<string
 /// <summary>Downloads the content that has changed since this build was made.</summary>
 public class ContentDeliveryManager : BaseManager
 {
+    static readonly JsonSerializerSettings reading = new() { Converters = [new GenericCollectionConverter()], DateParseHandling = DateParseHandling.None };
+
     string? _service;
     IAssetManager? _assetManager;
     bool _isCdnAvailable;
@@ -85,7 +87,7 @@ public class ContentDeliveryManager : BaseManager
     /// <exception cref="InvalidDataException">Something in it is no record.</exception>
     static EntityDataJsonContainer Read(string document)
     {
-        var groups = JsonConvert.DeserializeObject<EntityDataJsonContainer>(document, new GenericCollectionConverter()) ?? throw new InvalidDataException("There is no document.");
+        var groups = JsonConvert.DeserializeObject<EntityDataJsonContainer>(document, reading) ?? throw new InvalidDataException("There is no document.");
         foreach (var (name, records) in groups)
             if (records?.TrueForAll(static record => record?.GetValueOrDefault("eTID") is string { Length: > 0 }) != true)
                 throw new InvalidDataException($"The group '{name}' has a record without an eTID.");
