@@ -22,6 +22,7 @@ public sealed class LiveContentTests : StartTest
     [InlineData($$"""{"items": [{{gem}}], """, "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "x", "inherits": "nobody"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_player", "inherits": "e_player"}]}""", "shipped", true)]   // which would lack from then on
+    [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_player"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_hud", "prefab": "Prefabs/Nowhere"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_tuning", "modelClass": "Model.TuningData", "sessionTimeoutSeconds": "long"}]}""", "shipped", true)]
     [InlineData($$"""{"items": [{{gem}}, {"eTID": "e_rules_words", "components": {"ruleset": {"rules": 3} } }]}""", "shipped", true)]

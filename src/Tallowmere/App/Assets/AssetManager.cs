@@ -114,7 +114,7 @@ public class AssetManager : BaseManager, IAssetManager
         try
         {
             TakeIn();
-            Check(downloads);
+            Check(downloads, shipped);
         }
         catch (Exception failure) when (downloads.Count > 0)   // it would keep every player out
         {
@@ -144,13 +144,16 @@ public class AssetManager : BaseManager, IAssetManager
     }
 
     /// <summary>What is only reported and left out among shipped records, where somebody sees it, is a fault in downloaded ones.</summary>
-    void Check(List<JObject> downloads)
+    void Check(List<JObject> downloads, OrderedDictionary<string, JObject> shipped)
     {
         if (downloads.Count == 0) return;
         if (in_pipe.Count > 0) throw new InvalidDataException($"These inherit from each other: {string.Join(' ', in_pipe.Keys)}");
         foreach (var record in downloads)
-            if (record["components"]?["ruleset"] is not null && Ruleset.GetRulesetByETID(IdOf(record)) is null)
-                throw new InvalidDataException($"The rules {IdOf(record)} cannot be read.");
+        {
+            var id = IdOf(record);
+            if (record["components"]?["ruleset"] is not null && Ruleset.GetRulesetByETID(id) is null) throw new InvalidDataException($"The rules {id} cannot be read.");
+            if (shipped.GetValueOrDefault(id)?["playerSettings"] is not null && !ModelDatabase.HasModel(id)) throw new InvalidDataException($"No player can play without {id}.");
+        }
     }
 
     void Gather() => Time("DataDirectories", null, () =>

@@ -57,7 +57,7 @@ public class ContentDeliveryManager : BaseManager
     }
 
     /// <summary>Something in the downloaded content is wrong: the game goes on with what it came with.</summary>
-    public virtual void Refuse(Exception reason)
+    public void Refuse(Exception reason)
     {
         DidFailFetch = true;
         Log<ContentDeliveryManager>.Error(reason, "The downloaded content cannot be used, and none of it is.");
