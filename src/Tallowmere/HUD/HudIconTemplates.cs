@@ -99,6 +99,7 @@ static class HudIconTemplates
         const float r = 50;
         var root = Button<SettingsHUDIcon>("e_hud_settings", -98, -104, dusk, nameof(SettingsHUDIcon.OnTap), out var icon, r);
         icon.Object.Engrave("gear", r);
+        root.Add<WayElsewhere>(w => w._group = root.Get<CanvasGroup>()!);
         return root;
     }
 

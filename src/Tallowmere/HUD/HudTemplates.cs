@@ -74,6 +74,7 @@ static class HudTemplates
         purse.Find("Room")!.Transform.OffsetMax = new(-62, 0);
         var plus = purse.Box("Plus", -36, 0, size, size * 1.04f).At(1, .5f).Show(Art.Round(Color.Hex("#8fdcb0"), Theme.SageLow));
         plus.Fill("Sign").Show(Art.Cross).Transform.LocalAngle = 45;
+        plus.Add<WayElsewhere>(w => w._group = plus.Add<CanvasGroup>());
         var counter = purse.Get<HudCounter>()!;
         (counter._dialogPrefab, counter._plus) = (Templates.Find(HudIconTemplates.Shop), plus);
         purse.Press(counter, nameof(counter.OnShopTap));

@@ -57,6 +57,18 @@ public class HudIconTests : GameTest
     static (bool, string) Look(UINotifIcon badge) => (badge.Object.IsActive, badge._text!.Content);
 
     [Fact]
+    public void Nothing_leads_elsewhere_while_a_popup_is_open()
+    {
+        var gear = hud.CreateHudButton(Templates.Find("Prefabs/HUD/Settings")!, "e_hud_settings", new() { HudPosition = HudPosition.TopRight })!.Get<CanvasGroup>()!;
+        App.UIManager!.ShowMessagePopup("", "", "");
+        Frames(20);
+        Assert.Equal((0, false), (gear.Alpha, gear.CatchesPointer));
+        Scene.Find<Popup>()!.CloseImmediate();
+        Frames(20);
+        Assert.Equal((1, true), (gear.Alpha, gear.CatchesPointer));
+    }
+
+    [Fact]
     public void The_way_to_the_quests_tells_when_one_is_done()
     {
         var icon = Make<QuestHUDIcon>("Quests", static icon => icon._dialogPrefab = new("Quests"));
