@@ -9,6 +9,9 @@ namespace Tallowmere.UI;
 /// </summary>
 static class Brush
 {
+    /// <summary>Between two colours there are no more.</summary>
+    const int Steps = 256;
+
     [ThreadStatic] static SKPaint? paint;   // art is also painted ahead, on other threads
 
     public static SKPaint Fill(Color color) => Fresh(color);
@@ -21,18 +24,23 @@ static class Brush
     }
 
     /// <summary>From one colour above to another below.</summary>
-    public static SKPaint Down(float from, float to, Color top, Color low)
-    {
-        using var shader = SKShader.CreateLinearGradient(new(0, from), new(0, to), [top, low], SKShaderTileMode.Clamp);
-        return Shade(shader);
-    }
+    public static SKPaint Down(float from, float to, Color top, Color low) =>
+        Shades(new(1, Steps), SKMatrix.CreateScaleTranslation(1, (to - from) / Steps, 0, from), top, low);
 
     /// <summary>From one colour at the left to another at the right, evenly over those between them.</summary>
-    public static SKPaint Across(float from, float to, params ReadOnlySpan<Color> colors)
+    public static SKPaint Across(float from, float to, params ReadOnlySpan<Color> colors) =>
+        Shades(new(Steps, 1), SKMatrix.CreateScaleTranslation((to - from) / Steps, 1, from, 0), colors);
+
+    /// <summary>To work out a gradient takes many times as long as to copy a pixel. So it is worked out for one line, of which all others are copies.</summary>
+    static SKPaint Shades(SKSizeI line, SKMatrix place, params ReadOnlySpan<Color> colors)
     {
         var all = new SKColor[colors.Length];
         for (var i = 0; i < all.Length; i++) all[i] = colors[i];
-        using var shader = SKShader.CreateLinearGradient(new(from, 0), new(to, 0), all, SKShaderTileMode.Clamp);
+        using var gradient = SKShader.CreateLinearGradient(new(0, 0), new(line.Width, line.Height), all, SKShaderTileMode.Clamp);
+        using var surface = SKSurface.Create(new SKImageInfo(line.Width, line.Height));
+        surface.Canvas.DrawPaint(Shade(gradient));
+        using var image = surface.Snapshot();
+        using var shader = image.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new(SKFilterMode.Linear), place);
         return Shade(shader);
     }
 
@@ -76,12 +84,24 @@ static class Brush
     /// <summary>Fills a wide area from above to below, without the bands that a slow change between dark colours would show.</summary>
     public static void Wash(this SKCanvas canvas, SKRect area, params ReadOnlySpan<(float At, Color Color)> stops)
     {
+        const int width = 16;   // the grain that hides the bands repeats itself, so a narrow strip is painted and laid side by side
+        var scale = canvas.TotalMatrix.ScaleY;
+        var height = (int)MathF.Ceiling(area.Height * scale);
+        if (height <= 0) return;
         var (colors, places) = (new SKColor[stops.Length], new float[stops.Length]);
         for (var i = 0; i < stops.Length; i++) (places[i], colors[i]) = stops[i];
-        using var shader = SKShader.CreateLinearGradient(new(0, area.Top), new(0, area.Bottom), colors, places, SKShaderTileMode.Clamp);
+        using var shader = SKShader.CreateLinearGradient(new(0, 0), new(0, height), colors, places, SKShaderTileMode.Clamp);
         var fresh = Shade(shader);
         fresh.IsDither = true;
-        canvas.DrawRect(area, fresh);
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        surface.Canvas.DrawPaint(fresh);
+        using var strip = surface.Snapshot();
+
+        canvas.Save();
+        canvas.ClipRect(area, antialias: true);
+        for (var x = area.Left; x < area.Right; x += width / scale)
+            canvas.DrawImage(strip, SKRect.Create(x, area.Top, width / scale, area.Height), new SKSamplingOptions(SKFilterMode.Nearest));
+        canvas.Restore();
     }
 
     /// <summary>The soft light or shadow of a rounded block.</summary>

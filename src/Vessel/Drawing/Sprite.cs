@@ -11,7 +11,7 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Sprite
 {
-    const int MostRasters = 12, MostDyes = 16, LargestSide = 4096;
+    const int MostRasters = 12, MostDyes = 16;
 
     /// <summary>From this many pixels on, a raster is only made for a size that has come to rest.</summary>
     const float CostlyPixels = 400_000;
@@ -38,6 +38,9 @@ public sealed class Sprite
     /// for them; a test wants every picture as it will be.
     /// </summary>
     public static bool PaintsBeside { get; set; }
+
+    /// <summary>The most pixels that it is painted with along a side. What is soft all over needs few, however large it is shown.</summary>
+    public int LargestSide { get; init; } = 4096;
 
     internal int RastersKept => rasters.Count;
 
@@ -113,7 +116,7 @@ public sealed class Sprite
         if (area.Width <= 0 || area.Height <= 0) return;
         var mostScale = LargestSide / (Math.Max(area.Width, area.Height) + 2 * Overhang);
         var raster = Find(area.Width, area.Height, Math.Min(ScaleFor(painter), mostScale), painter.UsualScale);
-        var (image, paint) = Dress(painter, raster);
+        var (image, paint) = Dress(painter, raster, isEnlarged: 2 * raster.Scale < painter.Scale);
         if (painter.KeepsToPixels && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter.Canvas, raster.Scale, image, paint, area)) return;
         float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
         var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
@@ -122,9 +125,9 @@ public sealed class Sprite
 
     /// <summary>
     /// A dyed picture takes several times as long to draw, so that a copy in each colour is kept. A colour that glides is different
-    /// in every frame: only one that is asked for twice is worth it.
+    /// in every frame: only one that is asked for twice is worth it, unless the picture covers far more than it has.
     /// </summary>
-    static (SKImage, SKPaint) Dress(Painter painter, Raster raster)
+    static (SKImage, SKPaint) Dress(Painter painter, Raster raster, bool isEnlarged)
     {
         var dye = painter.Dye;
         if (dye == Painter.Undyed) return (raster.Image, painter.Faded());
@@ -132,7 +135,7 @@ public sealed class Sprite
         {
             if (raster.Dyed.Count >= MostDyes) raster.ForgetDyes();
             raster.Dyed.Add(dye, null);
-            return (raster.Image, painter.Picture());
+            if (!isEnlarged) return (raster.Image, painter.Picture());
         }
         return (dyed ?? (raster.Dyed[dye] = painter.Dyed(raster.Image)), painter.Faded());
     }
