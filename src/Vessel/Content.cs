@@ -14,9 +14,12 @@ namespace Vessel;
 public static class Content
 {
     static readonly string[] textEndings = [".json", ".txt", ".csv", ".md"], spriteEndings = [".svg", ".png"], soundEndings = [".ogg", ".wav"];
-    static readonly Dictionary<string, Sprite> sprites = [];
-    static readonly Dictionary<string, Font> fonts = [];
-    static readonly ConcurrentDictionary<string, SoundClip> sounds = new(StringComparer.Ordinal);   // decoded on any thread
+
+    // Art is painted on any thread, and sounds are decoded there.
+    static readonly ConcurrentDictionary<string, Sprite> sprites = new(StringComparer.Ordinal);
+    static readonly ConcurrentDictionary<string, Font> fonts = new(StringComparer.Ordinal);
+    static readonly ConcurrentDictionary<string, SoundClip> sounds = new(StringComparer.Ordinal);
+
     static string folder = Path.Combine(AppContext.BaseDirectory, "content");
 
     /// <summary>Where everything lies. No path leads out of it.</summary>

@@ -5,12 +5,13 @@ using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.UI.Elements;
 using Vessel;
+using Vessel.Drawing;
 
 namespace Benchmarks.App;
 
 /// <summary>
-/// Opens what lies between the levels, and a level, each over the map of a new scene, drawn in memory. Once everything has
-/// been painted, no screen holds up its slowest frame longer than the level does. <c>-- screen-openings</c>
+/// Opens what lies between the levels, and a level, each over the map of a new scene, drawn in memory. No screen holds up its
+/// slowest frame longer than the level does, neither the first time nor later. <c>-- screen-openings</c>
 /// </summary>
 static class ScreenOpenings
 {
@@ -31,6 +32,8 @@ static class ScreenOpenings
 
     public static void Compare()
     {
+        Sprite.PaintsBeside = true;   // as in a window
+        Rehearsal.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         foreach (var (name, open) in screens)
         {

@@ -12,13 +12,14 @@ namespace Tallowmere.App;
 /// <summary>What takes long and needs no scene: begun beside the opening of the window, and kept over restarts.</summary>
 public sealed class Preparations
 {
-    static readonly string[] lists = ["dictionary_default_en", "dictionary_ftue_en", "dictionary_nohint_en"];
+    const string Unhinted = "dictionary_nohint_en";
+
+    static readonly string[] lists = ["dictionary_default_en", "dictionary_ftue_en", Unhinted];
 
     readonly Dictionary<string, Task<List<JObject>>> records = [];
 
     /// <summary>The lists of words, by their names.</summary>
-    public Task<Dictionary<string, WordDictionary>> Words =>
-        field ??= Task.Run(static () => lists.AsParallel().ToDictionary(static name => name, WordDictionary.IngestDictionary));
+    public Task<Dictionary<string, WordDictionary>> Words => field ??= Task.Run(ReadWords);
 
     /// <summary>The records in a folder of the content. Nobody may change them.</summary>
     public Task<List<JObject>> Records(string folder) => records.TryGetValue(folder, out var known) ? known
@@ -32,6 +33,13 @@ public sealed class Preparations
         _ = preparations.Records(AppManager.DefaultDataDirectory);
         Task.Run(RehearseReaders);
         return preparations;
+    }
+
+    static Dictionary<string, WordDictionary> ReadWords()
+    {
+        var words = lists.AsParallel().ToDictionary(static name => name, WordDictionary.IngestDictionary);
+        Task.Run(() => { foreach (var list in words.Values) list.PrepareHints(GameState.LongestHint, words[Unhinted]); });   // nobody waits for that
+        return words;
     }
 
     static JObject ReadRecord(string path, string text)

@@ -34,8 +34,8 @@ public sealed class Sprite
     }
 
     /// <summary>
-    /// Whether large pictures are painted on other threads, and the last one serves until the new one is there. A window never waits
-    /// for them; a test wants every picture as it will be.
+    /// Whether large pictures are painted on other threads, and the last one, or a rough one, serves until the new one is there. A
+    /// window never waits for them; a test wants every picture as it will be.
     /// </summary>
     public static bool PaintsBeside { get; set; }
 
@@ -186,7 +186,13 @@ public sealed class Sprite
             return rasters.MaxBy(r => r.LastUsed)!;
         }
 
-        var made = new Raster(width, height, scale, AwaitPainted((width, height, scale)) ?? Rasterize(width, height, scale));
+        var image = AwaitPainted((width, height, scale));
+        if (image is null && isCostly && PaintsBeside)
+        {
+            PaintAhead(width, height, scale);
+            scale /= 4;   // a rough one, enlarged, serves until it is there
+        }
+        var made = new Raster(width, height, scale, image ?? Rasterize(width, height, scale));
         Keep(made);
         return made;
 

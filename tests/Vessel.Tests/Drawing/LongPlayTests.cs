@@ -39,7 +39,7 @@ public class LongPlayTests : DrawingTest
     public void A_background_that_is_painted_beside_the_program_keeps_few_of_its_sizes()
     {
         const int large = 7000;
-        var painted = 0;
+        var painted = -1;   // the first is painted twice: at once and roughly, too
         var background = Box(Color.White, size: large);
         background.Sprite = new(large, large, (_, _) => Interlocked.Increment(ref painted));
         Sprite.PaintsBeside = true;

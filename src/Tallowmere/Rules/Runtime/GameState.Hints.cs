@@ -8,7 +8,9 @@ namespace Tallowmere.Rules.Runtime;
 /// <summary>The hints: words that the letters of the rows in view can spell.</summary>
 public partial class GameState
 {
-    const int HintRows = 6, LongestHint = 5, MostHints = 10;
+    internal const int LongestHint = 5;
+
+    const int HintRows = 6, MostHints = 10;
 
     bool _hintsDirty = true;
     List<string>? _hintsforCurrentWindow;
