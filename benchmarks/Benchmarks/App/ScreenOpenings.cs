@@ -53,6 +53,7 @@ static class ScreenOpenings
         var app = GameScene.Enter(scene);
         app.StartGame(GameEventManager.GetEventByETID("e_event_tallowmere")!, null);
         for (var i = 0; i < 200; i++) Show();
+        GC.Collect();   // what the scene before has left
         var slowest = 0d;
         for (var i = 0; i < Frames; i++)
         {

@@ -38,8 +38,15 @@ public sealed class Preparations
     static Dictionary<string, WordDictionary> ReadWords()
     {
         var words = lists.AsParallel().ToDictionary(static name => name, WordDictionary.IngestDictionary);
-        Task.Run(() => { foreach (var list in words.Values) list.PrepareHints(GameState.LongestHint, words[Unhinted]); });   // nobody waits for that
+        Task.Run(() => RehearseHints(words));   // nobody waits for that
         return words;
+    }
+
+    /// <summary>The first search of a list picks out which of its words can be hints, and would hold up the beginning of a level.</summary>
+    static void RehearseHints(Dictionary<string, WordDictionary> words)
+    {
+        TileObject[,] board = { { new(TileObject.TileState.Empty, null, "A", 0, 0) } };
+        foreach (var list in words.Values) list.FindInGrid(board, 0, 1, randomDictionaryLookup: false, GameState.LongestHint, maxWords: 1, words[Unhinted]);
     }
 
     static JObject ReadRecord(string path, string text)

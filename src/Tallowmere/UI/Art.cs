@@ -366,11 +366,7 @@ public static class Art
 
     /// <summary>A soft round light. Tint it.</summary>
     public static readonly Sprite Glow = new(200, 200, (canvas, size) =>
-    {
-        using var light = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height / 2), size.Width / 2,
-            [SKColors.White, SKColors.White.WithAlpha(120), SKColors.White.WithAlpha(30), SKColors.White.WithAlpha(0)], [0, .3f, .65f, 1], SKShaderTileMode.Clamp);
-        canvas.DrawRect(SKRect.Create(size), Brush.Shade(light));
-    }) { LargestSide = 256 };
+        canvas.DrawRect(SKRect.Create(size), Brush.Glow(size.Width / 2, size.Height / 2, size.Width / 2, Color.White))) { LargestSide = 256 };
 
     /// <summary>A speck of fire in its own light.</summary>
     public static readonly Sprite Spark = new(60, 60, static (canvas, size) =>

@@ -44,6 +44,14 @@ static class Brush
         return Shade(shader);
     }
 
+    /// <summary>A soft round light: half of it is in its innermost third.</summary>
+    public static SKPaint Glow(float x, float y, float reach, Color color)
+    {
+        using var light = SKShader.CreateRadialGradient(new(x, y), reach,
+            [color, color.WithAlpha(color.A * .47f), color.WithAlpha(color.A * .12f), color.WithAlpha(0)], [0, .3f, .65f, 1], SKShaderTileMode.Clamp);
+        return Shade(light);
+    }
+
     public static SKPaint Blur(Color color, float softness)
     {
         using var filter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, softness);

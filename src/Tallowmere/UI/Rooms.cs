@@ -7,8 +7,11 @@ namespace Tallowmere.UI;
 /// <summary>Inside the houses of the town: wood, shelves, warm light.</summary>
 static class Rooms
 {
-    /// <summary>Boards from above to below, as wide as the window, in the light of a lamp.</summary>
-    public static Sprite Wall(Color top, Color low) => new(1080, 1920, (canvas, size) =>
+    /// <summary>Boards from above to below, as wide as the window.</summary>
+    /// <param name="top">Their colour above.</param>
+    /// <param name="low">The colour below.</param>
+    /// <param name="lamp">How far above the middle a lamp shines on them, and how far its light reaches.</param>
+    public static Sprite Wall(Color top, Color low, (float Height, float Reach)? lamp = null) => new(1080, 1920, (canvas, size) =>
     {
         canvas.Wash(SKRect.Create(size), (0, top), (1, low));
         var middle = size.Width / 2;
@@ -17,6 +20,7 @@ static class Rooms
             canvas.DrawLine(x, 0, x, size.Height, Brush.Line(Color.Hex("#1d0f22").WithAlpha(.35f), 5));
             canvas.DrawLine(x + 5, 0, x + 5, size.Height, Brush.Line(Color.Hex("#ffcf9a").WithAlpha(.05f), 3));
         }
+        if (lamp is { } light) canvas.DrawRect(SKRect.Create(size), Brush.Glow(middle, size.Height / 2 - light.Height, light.Reach, Color.Hex("#ffa04a").WithAlpha(.4f)));
     });
 
     public static readonly Sprite Board = new(330, 26, static (canvas, size) =>

@@ -10,7 +10,7 @@ namespace Tallowmere.Progress.Profile;
 /// <summary>A painting on the candlemaker's wall, with a name on its plate.</summary>
 static class ProfileTemplate
 {
-    static readonly Sprite wall = Rooms.Wall(Color.Hex("#2c1738"), Color.Hex("#6a3a3c"));
+    static readonly Sprite wall = Rooms.Wall(Color.Hex("#2c1738"), Color.Hex("#6a3a3c"), lamp: (200, 1000));
 
     static readonly Sprite gilding = new(840, 960, static (canvas, size) =>
     {
@@ -33,7 +33,6 @@ static class ProfileTemplate
         controller.HudVisibility = 0;
 
         popup.Fill("Wall").Show(wall, catches: true).Add<FillsView>();
-        popup.Box("Light", 0, 200, 2000, 2000).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.4f));
         var frame = popup.Box("Frame", 0, 230, 840, 960).Show(gilding);
         var canvas = frame.Box("Canvas", 0, 0, 732, 852);
         canvas.Add<Mask>(static m => m.Radius = 48);

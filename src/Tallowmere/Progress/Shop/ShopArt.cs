@@ -10,7 +10,7 @@ static class ShopArt
 {
     const float Stripe = 108, AwningHeight = 310;
 
-    public static readonly Sprite Wall = Rooms.Wall(Color.Hex("#34193a"), Color.Hex("#5e3036"));
+    public static readonly Sprite Wall = Rooms.Wall(Color.Hex("#34193a"), Color.Hex("#5e3036"), lamp: (530, 800));
 
     /// <summary>What the shelves stand on, as wide as the window. Its upper edge catches the light.</summary>
     public static readonly Sprite Worktop = new(1080, 1300, static (canvas, size) =>

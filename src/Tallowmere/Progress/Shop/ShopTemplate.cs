@@ -21,7 +21,6 @@ static class ShopTemplate
         var popup = shop.Object;
 
         popup.Fill("Wall").Show(ShopArt.Wall, catches: true).Add<FillsView>();
-        popup.Box("Light", 0, 530, 1600, 1600).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.4f));
         Goods(popup);
         shop._keeper = popup.Person("Keeper", "chandler", 0, 490, 1.06f);
         shop._keeper.Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(4, 2), .6f, 5));

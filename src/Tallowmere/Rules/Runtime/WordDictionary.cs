@@ -119,9 +119,6 @@ public sealed class WordDictionary
 
     // ---- Hints ----
 
-    /// <summary>Picks out which words can be hints. Else the first search does, and holds up the beginning of a level.</summary>
-    public void PrepareHints(int maxLetters, WordDictionary? excludeWords) => hintWords = new(this, maxLetters, excludeWords);
-
     /// <summary>
     /// Finds words that the letters of some rows of a board can spell, wherever they lie.
     /// </summary>
@@ -140,8 +137,8 @@ public sealed class WordDictionary
         if (product <= 1) return new(0, null, BigInteger.One);
 
         var start = randomDictionaryLookup ? Chance.Generator.Next(_dictionary.Count) : 0;
-        if (hintWords?.IsFor(maxLetters, excludeWords) != true) PrepareHints(maxLetters, excludeWords);
-        var words = hintWords!.Find(product, start, maxWords);
+        if (hintWords is null || !hintWords.IsFor(maxLetters, excludeWords)) hintWords = new(this, maxLetters, excludeWords);
+        var words = hintWords.Find(product, start, maxWords);
         return new(words.Count, words, product);
     }
 
