@@ -111,6 +111,7 @@ public sealed class ChapterTests : ScreenTest
         { "locked", new() { Unlock = [Gems(9), Gems(10)] }, EventPageState.Locked, "It costs 9 gems", "" },
         { "too dear", new() { Cost = [Gems(8)] }, EventPageState.Locked, "It costs 8 gems", "" },
         { "not yet", new() { Active = [Time(CheckType.GreaterThan, 7300)] }, EventPageState.Inactive, "This page is still blank", "Opens in 2h 1m" },
+        { "over", new() { Active = [Time(CheckType.LessThan, -9)] }, EventPageState.Inactive, "This page is still blank", "" },
         { "with an end", new() { Active = [Time(CheckType.GreaterThan, -9), Time(CheckType.LessThan, 2 * 86400 + 3700)] }, EventPageState.ActiveCountdown, "", "Ends in 2d 1h" },
         { "for sale", new() { Cost = [Gems(5)] }, EventPageState.CanAfford, "", "" },
         { "for sale, though it is locked", new() { Unlock = [Gems(9)], Cost = [Gems(5)] }, EventPageState.CanAfford, "It costs 9 gems", "" },

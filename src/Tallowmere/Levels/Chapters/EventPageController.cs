@@ -89,7 +89,7 @@ public sealed class EventPageController : Component
     public void SetupInactiveState(IList<RequirementData>? failedRequirements)
     {
         Close(EventPageState.Inactive);
-        Await(FindTime(failedRequirements, isStart: true) ?? TimeStamp.Zero, "starts_in");
+        Await(FindTime(failedRequirements, isStart: true), "starts_in");   // what is over does not start again
         LockedText.Content = _app.LocalizationManager!.Localize("event_inactive");
         LockedTextContainer.SetActive(true);
     }
@@ -112,6 +112,7 @@ public sealed class EventPageController : Component
     {
         _state = EventPageState.Active;
         SetState();
+        LockedTextContainer.SetActive(false);
         Image.FadeTo(1, BrightenSeconds);
         EventButtonController.SetupButton(_app, _gameEvent, EventPageState.Active, null, null);
     }
@@ -137,7 +138,7 @@ public sealed class EventPageController : Component
         return null;
     }
 
-    void Await(TimeStamp target, string textKey)
+    void Await(TimeStamp? target, string textKey)
     {
         awaited = target;
         CountdownText.Content = _app.LocalizationManager!.Localize(textKey);
