@@ -41,6 +41,7 @@ public sealed class LevelInfoTests : ScreenTest
         { "the levels before it come first", null, true, false, LevelState.LevelLocked, "First light the lamps before it" },
         { "its own lock counts more", new() { Unlock = Gems(2, 12, 13) }, true, false, LevelState.Locked, "7 more gems open it" },
         { "a feature that is not there", new() { Unlock = [new() { RequirementType = RequirementType.FeatureUnlocked }] }, false, false, LevelState.Locked, "First light the lamps before it" },
+        { "a time that has not come", new() { Unlock = [new() { RequirementType = RequirementType.Timed, CheckType = CheckType.GreaterThan, CheckAmount = int.MaxValue }] }, false, false, LevelState.Locked, "First light the lamps before it" },
         { "a price", new() { Cost = Gems(5) }, false, false, LevelState.CanAfford, "" },
         { "a price that is too high", new() { Cost = Gems(6) }, false, false, LevelState.CannotAfford, "It costs 6 gems" },
         { "a price that was paid", new() { Cost = Gems(6) }, false, true, LevelState.Unlocked, "" },

@@ -81,8 +81,8 @@ public sealed class EventPageController : Component
     public void SetupLockedState(IList<RequirementData>? failedRequirements)
     {
         Close(EventPageState.Locked);
-        if (failedRequirements is not [var first, ..]) return;
-        LockedText.Content = _app.RequirementManager!.GetRequirementDescription(first) ?? "";
+        if (failedRequirements is not [var first, ..] || _app.RequirementManager!.GetRequirementDescription(first) is not { } reason) return;
+        LockedText.Content = reason;
         LockedTextContainer.SetActive(true);
     }
 

@@ -169,9 +169,8 @@ public class LevelInfoController : Popup
         if (_state is LevelState.Unlocked or LevelState.CanAfford) return;
         var manager = _appManager!.RequirementManager!;
         Func<RequirementData, string?> explain = _state == LevelState.Locked ? manager.GetFailureReason : manager.GetRequirementDescription;
-        UIUtils.SafeSetText(_requirementsText, _state == LevelState.LevelLocked || _failedRequirements.Count == 0
-            ? Localize("level_info_locked_text")
-            : string.Concat(_failedRequirements.Select(explain)));
+        var reasons = _state == LevelState.LevelLocked ? "" : string.Concat(_failedRequirements.Select(explain));
+        UIUtils.SafeSetText(_requirementsText, reasons.Length > 0 ? reasons : Localize("level_info_locked_text"));
     }
 
     void ShowRules()

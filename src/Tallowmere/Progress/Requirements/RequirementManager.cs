@@ -80,13 +80,13 @@ public class RequirementManager : BaseManager
 
     public string? GetFailureReason(RequirementData? requirement)
     {
-        if (requirement is null) return null;
-        var held = FindItem(requirement) is { } item ? AmountOf(item.ModelId) : GameState.GetGameState().getCounter(requirement.CheckSubject!);
+        if (requirement?.CheckSubject is null) return null;   // a time, or several conditions in one
+        var held = FindItem(requirement) is { } item ? AmountOf(item.ModelId) : GameState.GetGameState().getCounter(requirement.CheckSubject);
         return Say("requirement_failed_", requirement, requirement.CheckAmount - held);
     }
 
     public string? GetRequirementDescription(RequirementData? requirement) =>
-        requirement is null ? null : Say("requirement_desc_", requirement, FindItem(requirement) is null ? null : requirement.CheckAmount);
+        requirement?.CheckSubject is null ? null : Say("requirement_desc_", requirement, FindItem(requirement) is null ? null : requirement.CheckAmount);
 
     /// <summary>What it is about, unless that is a counter.</summary>
     static Item? FindItem(RequirementData requirement) => ModelDatabase.Find<Item>(requirement.CheckSubject);
