@@ -160,6 +160,10 @@ public sealed class ChapterTests : ScreenTest
         Add("A", 1, new() { Cost = [Gems(2)] });
         Open();
         var button = Page.EventButtonController;
+        Player.Inventory.RemoveItem(gem, 4);   // spent in the shop meanwhile
+        button.OnClick();
+        Assert.Equal((1, false), (Player.Inventory.GetAmount(gem), GameEventManager.GetEventByETID("A")!.CheckEventPurchased()));
+        Player.Inventory.AddItem(gem, 4);
         button.OnClick();
         Assert.Equal((3, true, "Active"), (Player.Inventory.GetAmount(gem), GameEventManager.GetEventByETID("A")!.CheckEventPurchased(), Page.StateSwitch.State));
         Frames(70);

@@ -44,8 +44,13 @@ public sealed class EventButtonController : Component
 
     void Buy()
     {
+        if (!_app!.RequirementManager!.CheckRequirements(_requirements))   // the shop can be reached from here, too
+        {
+            _app.UIManager!.TellTooDear(Object);
+            return;
+        }
         _state = EventPageState.Inactive;   // until the page says what it is now: nobody pays twice
-        _app!.RequirementManager!.ConsumeRequirements(_requirements);
+        _app.RequirementManager.ConsumeRequirements(_requirements);
         _gameEvent!.SetEventPurchased(true);
         _callback?.Invoke();
     }

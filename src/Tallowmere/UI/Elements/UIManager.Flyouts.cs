@@ -8,6 +8,8 @@ namespace Tallowmere.UI.Elements;
 /// <summary>Lets short texts rise from where something happened.</summary>
 public partial class UIManager
 {
+    const string TooDear = "You can't afford that.";
+
     readonly List<BasicFlyoutTextController> _flyouts = [];   // those that the next of their group replaces
 
     /// <param name="text">What it says.</param>
@@ -35,13 +37,15 @@ public partial class UIManager
         Dictionary<string, string>? replacements = null, FlyoutGroup group = FlyoutGroup.None) =>
         ShowFlyoutText(_appManager?.LocalizationManager?.Localize(textKey, replacements ?? [], locPackage) ?? textKey, at, group);
 
+    public void TellTooDear(SceneObject at) => ShowFlyoutText(TooDear, at, FlyoutGroup.Unique);
+
     /// <summary>Tells the player what a purchase cost, or why there was none.</summary>
     public void OnPurchaseResponse(PlayerShopSystem.PurchaseResult result, SceneObject at)
     {
         if (!result.IsSuccessful)
             ShowFlyoutText(result.ErrorValue switch
             {
-                PlayerShopSystem.PurchaseError.NotEnoughCurrency => "You can't afford that.",
+                PlayerShopSystem.PurchaseError.NotEnoughCurrency => TooDear,
                 PlayerShopSystem.PurchaseError.InventoryFull => "Inventory is full!",
                 _ => "Sorry, something went wrong.",
             }, at, FlyoutGroup.Unique);
