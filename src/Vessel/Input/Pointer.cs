@@ -44,9 +44,10 @@ sealed class Pointer(Scene scene)
         }
         // A press beside whoever is being written in ends the writing.
         if (scene.Input.Keyboard is Component writer && Taker<IKeyboardTarget>(e.Over) != writer.Object) scene.Input.Keyboard = null;
+        dragged = Taker<IDragMove>(e.Over);
+        if (dragged?.Get<IGliding>() is { IsGliding: true }) return;
         pressed = Taker<IPointerUp>(e.Over);
         clicked = Taker<IPointerClick>(e.Over);
-        dragged = Taker<IDragMove>(e.Over);
         e.PassTo<IPointerDown>(Taker<IPointerDown>(e.Over), static (target, e) => target.OnPointerDown(e));
     }
 

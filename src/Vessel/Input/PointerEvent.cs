@@ -49,3 +49,6 @@ public interface IDragBegin { void OnDragBegin(PointerEvent e); }
 public interface IDragMove { void OnDragMove(PointerEvent e); }
 public interface IDragEnd { void OnDragEnd(PointerEvent e); }
 public interface IPointerScroll { void OnScroll(PointerEvent e); }
+
+/// <summary>Moves on by itself after a drag. A press on it stops that, and does nothing else.</summary>
+public interface IGliding { bool IsGliding { get; } }

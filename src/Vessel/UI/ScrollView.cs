@@ -9,9 +9,9 @@ namespace Vessel.UI;
 /// it glides on; beyond its ends it gives way and springs back. Whoever moves the content itself, as with a tween, scrolls
 /// the view too.
 /// </summary>
-public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IPointerScroll
+public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IPointerScroll, IGliding
 {
-    const float Friction = 2.4f, Spring = 11, WheelSpeed = 14, NotchLength = 170, SlowestGlide = 12;
+    const float Friction = 2.4f, Spring = 11, WheelSpeed = 14, NotchLength = 170, SlowestGlide = 12, AlmostAtRest = 150;
 
     /// <summary>What moves. It is seen in the rectangle of its parent, on which a <see cref="Mask"/> usually lies.</summary>
     public Transform? Content;
@@ -43,6 +43,9 @@ public sealed class ScrollView : LayoutPart, IDragBegin, IDragMove, IDragEnd, IP
 
     /// <summary>Which part of the content is seen across and up; 1 for all of it.</summary>
     public Vector2 VisibleShare => Vector2.Min(Viewport.Size / Vector2.Max(ContentSize, new(1)), Vector2.One);
+
+    /// <summary>Whether it moves so fast that a finger means to stop it, and not to press what is below.</summary>
+    public bool IsGliding => velocity.Length() > AlmostAtRest;
 
     // ---- What the player does ----
 

@@ -64,13 +64,15 @@ public class ScrollViewTests : ControlTest
         Assert.DoesNotContain("click", Ear.Heard);
         Assert.Equal(1 - rest / 2600, view.Position, .0001f);
 
-        // A finger stops it.
+        // A finger stops it, and presses nothing before it rests.
         Drag(new(0, -150), new(0, 300));
-        Scene.Input.PressPointer(OnScreen(0, 0));
-        Frames(1);
+        Tap(0, 0);
         var stopped = Above(view);
         Frames(10);
         Assert.Equal(stopped, Above(view));
+        Assert.DoesNotContain("click", Ear.Heard);
+        Tap(0, 0);
+        Assert.Contains("click", Ear.Heard);
     }
 
     [Fact]
