@@ -17,12 +17,8 @@ public sealed class ShelfTests : TutorialTest
     [InlineData(7, 8, 598)]   // the last one has no next
     public void The_players_own_place_comes_into_view_by_itself(int own, int count, float moved)
     {
-        var shelf = LeaderboardShelfTemplate.Shelf(App.UIManager!.ScreenViewport!.Object);
-        shelf.Init(App);
-        Frames(2);
-        var row = shelf._scrollRect.Content!;
+        var row = Fill(own, count);
         var before = row.LocalPosition.X;
-        shelf.Fill([.. Enumerable.Range(0, count).Select(i => new GetLeaderboardDataResult.Entry(new("board"), new Pid(i + 1), i, 100 - i, null, null, null))], new(own + 1));
         Frames(10, .1);
         Assert.Equal(before, row.LocalPosition.X);   // there is a moment to look around
         for (var i = 0; i < 40; i++)
@@ -31,5 +27,37 @@ public sealed class ShelfTests : TutorialTest
             Assert.True(row.LocalPosition.X <= before + 1, "The row has left its edge.");
         }
         Assert.Equal(moved, before - row.LocalPosition.X, 1f);
+    }
+
+    [Theory]
+    [InlineData(5)]    // before it moves
+    [InlineData(15)]   // on its way
+    public void A_finger_takes_the_row_over(int tenths)
+    {
+        var row = Fill(7, 8);
+        Frames(tenths, .1);
+        Scene.Input.PressPointer(new(800, 223));
+        Frames(1);
+        for (var x = 800; x >= 600; x -= 40)
+        {
+            Scene.Input.MovePointer(new(x, 223));
+            Frames(1);
+        }
+        Frames(15);
+        Scene.Input.ReleasePointer(new(600, 223));
+        Frames(3);
+        var left = row.LocalPosition.X;
+        Frames(40, .1);
+        Assert.Equal(left, row.LocalPosition.X, 1f);
+    }
+
+    /// <summary>Shows a shelf, and gives the row on it.</summary>
+    Transform Fill(int own, int count)
+    {
+        var shelf = LeaderboardShelfTemplate.Shelf(App.UIManager!.ScreenViewport!.Object);
+        shelf.Init(App);
+        Frames(2);
+        shelf.Fill([.. Enumerable.Range(0, count).Select(i => new GetLeaderboardDataResult.Entry(new("board"), new Pid(i + 1), i, 100 - i, null, null, null))], new(own + 1));
+        return shelf._scrollRect.Content!;
     }
 }
