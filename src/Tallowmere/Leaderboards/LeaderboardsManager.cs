@@ -17,7 +17,7 @@ namespace Tallowmere.Leaderboards;
 public class LeaderboardsManager : BaseManager
 {
     const string Tier = "tier1";
-    const int LongestExtraData = 2048, TopRows = 10;
+    const int LongestExtraData = 2048, LongestName = 40, TopRows = 10;
 
     /// <summary>For so long a profile is not made from a leaderboard again.</summary>
     const double ProfileSeconds = 30;
@@ -122,11 +122,18 @@ public class LeaderboardsManager : BaseManager
             try
             {
                 var data = JsonUtils.DeserializeFromString<LeaderboardExtraData>(extra) ?? throw new InvalidDataException("There is nothing.");
-                if (!HasIcon(data.Icon)) data.Icon = null;
+                (data.DisplayName, data.Icon) = (Tidy(data.DisplayName), HasIcon(data.Icon) ? data.Icon : null);
                 profiles.CacheFromleaderboardData(player, data);
             }
             catch (Exception failure) { Log<LeaderboardsManager>.Error("Extra data failed to deserialize into profile data: {0}", failure.Message); }
         }
+    }
+
+    /// <summary>Where a name belongs, others may write a novel: it becomes one line for which there is room.</summary>
+    static string Tidy(string? name)
+    {
+        var line = string.Join(' ', (name ?? "").Split(default(char[]), StringSplitOptions.RemoveEmptyEntries));
+        return line.Length > LongestName ? line[..LongestName] + '…' : line;
     }
 
     /// <summary>What others name may be anything: only the game's own faces are looked up.</summary>

@@ -109,12 +109,12 @@ public sealed class LeaderboardTests : ServicesTest
     public void What_others_tell_of_themselves_is_taken_with_care()
     {
         var hoot = Play(50, """{"displayName":"<b>Hoot</b>","icon":"Hoot"}""");
-        var thief = Play(40, """{"displayName":"Thief","icon":"../../secrets"}""");
+        var thief = Play(40, """{"displayName":"\nThief\n\nof all the candles in all the streets of all the towns","icon":"../../secrets"}""");
         var mute = Play(30, "{nonsense");
         Upload(20);
         Player.Profile!.PlayerName = "Anna";   // after the score had left
         Fetch();
-        Assert.Equal([("<b>Hoot</b>", "Hoot"), ("Thief", null), (null, null), ("Anna", "Hoot")], new[] { hoot, thief, mute, own }.Select(Profile));
+        Assert.Equal([("<b>Hoot</b>", "Hoot"), ("Thief of all the candles in all the stre…", null), (null, null), ("Anna", "Hoot")], new[] { hoot, thief, mute, own }.Select(Profile));
 
         Await(AppManager.quarro!.Leaderboards!.SetScore(board, 20, "tier1", """{"displayName":"Ann of old"}"""));
         manager.CachedLeaderboardFreshnessSeconds = 0;
