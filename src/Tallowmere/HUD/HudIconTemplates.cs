@@ -87,7 +87,7 @@ static class HudIconTemplates
     [Template("Prefabs/HUD/SpellbookLite")]
     public static SceneObject SpellbookLiteIcon()
     {
-        var root = Button<SpellbookLiteHUDIcon>(SpellbookLiteHUDIcon.Id, -448, -174, blue, nameof(SpellbookLiteHUDIcon.OnTap), out var icon, 58);
+        var root = Button<SpellbookLiteHUDIcon>(SpellbookLiteHUDIcon.Id, -448, -160, blue, nameof(SpellbookLiteHUDIcon.OnTap), out var icon, 58);
         icon.Object.Book();
         icon._notif = icon.Object.News();
         return root;
