@@ -1,3 +1,4 @@
+using SkiaSharp;
 using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;
@@ -49,6 +50,22 @@ static class EffectTemplates
         canvas.Draw(corner, Brush.Fill(Theme.Parchment));
     });
 
+    /// <summary>Light around a tile, and a glint on its corner. The letter stays clear.</summary>
+    static readonly Sprite hintLight = new(143, 143, static (canvas, size) =>
+    {
+        var (light, tile) = (Color.Hex("#8ff0dd"), new SKRect(5, 3, size.Width - 5, size.Height - 9));
+        var glow = Brush.Blur(light, 9);
+        (glow.Style, glow.StrokeWidth) = (SKPaintStyle.Stroke, 16);
+        canvas.DrawRoundRect(tile, 29, 29, glow);
+        canvas.Rim(tile, 29, Theme.Lagoon, 9);
+        canvas.Rim(tile, 29, light, 6);
+        canvas.Translate(26, 24);
+        canvas.Scale(2.6f);
+        const string star = "M0 -10 Q1.6 -1.6 10 0 Q1.6 1.6 0 10 Q-1.6 1.6 -10 0 Q-1.6 -1.6 0 -10Z";
+        canvas.Draw(star, Brush.Line(Theme.LagoonLow, 3));
+        canvas.Draw(star, Brush.Fill(Color.White));
+    }, overhang: 26);
+
     /// <summary>A part of the line through the chosen letters; it begins at its left end.</summary>
     [Template("Prefabs/Effects/Line")]
     static SceneObject Line()
@@ -99,11 +116,12 @@ static class EffectTemplates
         return glow;
     }
 
+    /// <summary>It stays until the light has hopped to the last letter of a long word, and all of them have been seen together.</summary>
     [Template("Prefabs/Effects/Hint")]
     static SceneObject Hint()
     {
-        var hint = Effect(143, 143).Show(Art.Glow, Theme.Lagoon.WithAlpha(.9f));
-        hint.Add<Fading>(f => f.Seconds = 3);
+        var hint = Effect(143, 143).Show(hintLight);
+        hint.Add<Fading>(static f => f.Seconds = 9);
         var sparks = hint.Fill("Sparks");
         sparks.Add<Particles>(p =>
         {
@@ -167,16 +185,18 @@ static class EffectTemplates
     });
 }
 
-/// <summary>Lets its object's picture fade away, and ends the object.</summary>
+/// <summary>Lets its object's picture fade away when its time is over, and ends the object.</summary>
 sealed class Fading : Component
 {
-    public float Seconds = 1;
+    const float Way = 1.5f;
+
+    public float Seconds = Way;
     float age;
 
     protected override void OnUpdate()
     {
         age += Scene.Clock.Delta;
-        if (Object.Get<Visual>() is { } visual) visual.Tint = visual.Tint.WithAlpha(Math.Clamp(1 - age / Seconds, 0, 1));
+        if (Object.Get<Visual>() is { } visual) visual.Tint = visual.Tint.WithAlpha(Math.Clamp((Seconds - age) / Way, 0, 1));
         if (age >= Seconds) Object.Destroy();
     }
 }
