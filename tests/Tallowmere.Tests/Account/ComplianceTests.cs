@@ -32,10 +32,11 @@ public sealed class ComplianceTests : StartTest
     [InlineData(null, "Request", "Open")]
     [InlineData("pending_delete", "PendingDelete", "Check")]
     [InlineData("suspend", "Suspended", null)]
+    [InlineData("unheard of", "Landing", null)]
     public void A_page_comes_with_a_new_PIN_and_leads_to_the_portal(string? status, string page, string? button)
     {
         Open(status);
-        Assert.Equal((page, status is null), (Dialog.CurrentPage!.Object.Name, Dialog._closeButton.IsActive));
+        Assert.Equal((page, status is null or "unheard of"), (Dialog.CurrentPage!.Object.Name, Dialog._closeButton.IsActive));
         if (button is not null)
         {
             Dialog.CurrentPage.Object.GetAllBelow<UIButton>().Single(found => found.Object.Name == button).Click();

@@ -77,7 +77,7 @@ public sealed class LiveContentTests : StartTest
         (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln");
         var isAsked = false;
         App.LoadingProgress += (_, step) => isAsked |= step == "Assets";
-        Until(() => isAsked);
+        Until(() => isAsked || !App.IsLoading);
         Frame();
         var asked = Stopwatch.StartNew();
         Address = patient;

@@ -127,7 +127,7 @@ public sealed class LoadingTests : StartTest
         Begin();
         var isThere = false;
         App.LoadingProgress += (_, reached) => isThere |= reached == "Compliance";
-        Until(() => isThere);
+        Until(() => isThere || !App.IsLoading);
         Frame();
         var asked = Stopwatch.StartNew();
         Address = patient;

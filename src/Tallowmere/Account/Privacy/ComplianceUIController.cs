@@ -38,7 +38,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     public void Setup()
     {
-        _closeButton.SetActive(_complianceState is null);
+        _closeButton.SetActive(_complianceState?.Status is not ("pending_delete" or "suspend" or "delete"));   // nobody is kept before an empty page
         ShowPageInstant(_landingPage);
         switch (_complianceState?.Status)
         {
