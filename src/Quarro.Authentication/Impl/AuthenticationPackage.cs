@@ -15,7 +15,6 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
     readonly AuthenticationFlowTrackingBase? tracking;
     readonly AuthenticationFlowBase? authenticationFlow;
     readonly MigrationFlowBase? migrationFlow;
-    bool isDisposed;
 
     /// <param name="preferences">Where the accounts are kept, encrypted.</param>
     public AuthenticationPackage(
@@ -62,8 +61,6 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
 
     protected override void Dispose(bool disposing)
     {
-        if (isDisposed || !disposing) return;
-        isDisposed = true;
         migrationFlow?.Dispose();
         authenticationFlow?.Dispose();
         tracking?.Dispose();

@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
@@ -7,32 +6,25 @@ using Quarro.Qdk.Services.Track;
 namespace Quarro.Metrics.Analytics;
 
 /// <summary>Analytics, with those who listen to it and decide what it sends.</summary>
-public abstract class AnalyticsPackageBase : IDisposable
+public abstract class AnalyticsPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     // Null after disposal.
     public abstract AnalyticsServiceBase? AnalyticsService { get; }
     public abstract AnalyticsHooksBase? AnalyticsHooks { get; }
     public abstract AnalyticsSamplerBase? AnalyticsSampler { get; }
     public abstract AnalyticsTelemetryBase? AnalyticsTelemetry { get; }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <inheritdoc/>
 public sealed class AnalyticsPackage : AnalyticsPackageBase
 {
+    const string DisposedWhenGetting = "AnalyticsPackage was already disposed when getting ";
+
     readonly SharedState? sharedState;
     readonly AnalyticsService? service;
     readonly AnalyticsHooks? hooks;
     readonly AnalyticsSampler? sampler;
     readonly AnalyticsTelemetry? telemetry;
-    bool disposed;
 
     /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public AnalyticsPackage(AnalyticsSettings settings, TrackPackageBase trackPackage, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
@@ -51,24 +43,17 @@ public sealed class AnalyticsPackage : AnalyticsPackageBase
         service = new(sharedState, hooks, sampler, telemetry, servicesCommon.Client!, null);
     }
 
-    public override AnalyticsServiceBase? AnalyticsService => WhileAlive(service);
-    public override AnalyticsHooksBase? AnalyticsHooks => WhileAlive(hooks);
-    public override AnalyticsSamplerBase? AnalyticsSampler => WhileAlive(sampler);
-    public override AnalyticsTelemetryBase? AnalyticsTelemetry => WhileAlive(telemetry);
+    public override AnalyticsServiceBase? AnalyticsService => WhileAlive(service, DisposedWhenGetting + nameof(AnalyticsService));
+    public override AnalyticsHooksBase? AnalyticsHooks => WhileAlive(hooks, DisposedWhenGetting + nameof(AnalyticsHooks));
+    public override AnalyticsSamplerBase? AnalyticsSampler => WhileAlive(sampler, DisposedWhenGetting + nameof(AnalyticsSampler));
+    public override AnalyticsTelemetryBase? AnalyticsTelemetry => WhileAlive(telemetry, DisposedWhenGetting + nameof(AnalyticsTelemetry));
 
     protected override void Dispose(bool disposing)
     {
-        if (disposed) return;
-        disposed = true;
-        if (!disposing) return;
-
         service?.Dispose();
         telemetry?.Dispose();
         sampler?.Dispose();
         hooks?.Dispose();
         sharedState?.Dispose();
     }
-
-    T? WhileAlive<T>(T? part, [CallerMemberName] string name = "") where T : class =>
-        Preconditions.False(disposed, "AnalyticsPackage was already disposed when getting {0}", name) ? part : null;
 }

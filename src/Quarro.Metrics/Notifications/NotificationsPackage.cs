@@ -9,21 +9,13 @@ using Quarro.Qdk.Services.Messaging;
 namespace Quarro.Metrics.Notifications;
 
 /// <summary>Messages that reach the player outside the game, and lead back into it.</summary>
-public abstract class NotificationsPackageBase : IDisposable
+public abstract class NotificationsPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     // Null after disposal.
     public abstract PushNotificationTokenManagerBase? TokenManager { get; }
     public abstract NotificationHandlerBase? NotificationHandler { get; }
     public abstract MessagingServiceBase? Messaging { get; }
     public abstract NotificationsSettings? Settings { get; }
-
-    protected abstract void Dispose(bool disposing);
 
     public virtual void OnAppStartedNotifications() { }
 }
@@ -31,13 +23,12 @@ public abstract class NotificationsPackageBase : IDisposable
 /// <inheritdoc/>
 public sealed class NotificationsPackage : NotificationsPackageBase
 {
-    const string DisposedPreconditionMessage = "Notifications Package is disposed";
+    const string Disposed = "Notifications Package is disposed";
 
     readonly PushNotificationTokenManager? tokenManager;
     readonly NotificationHandler? notificationHandler;
     readonly MessagingService? messaging;
     readonly NotificationsSettings? settings;
-    bool isDisposed;
 
     /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public NotificationsPackage(
@@ -57,10 +48,10 @@ public sealed class NotificationsPackage : NotificationsPackageBase
         this.settings = settings;
     }
 
-    public override PushNotificationTokenManagerBase? TokenManager => WhileAlive(tokenManager);
-    public override NotificationHandlerBase? NotificationHandler => WhileAlive(notificationHandler);
-    public override MessagingServiceBase? Messaging => WhileAlive(messaging);
-    public override NotificationsSettings? Settings => WhileAlive(settings);
+    public override PushNotificationTokenManagerBase? TokenManager => WhileAlive(tokenManager, Disposed);
+    public override NotificationHandlerBase? NotificationHandler => WhileAlive(notificationHandler, Disposed);
+    public override MessagingServiceBase? Messaging => WhileAlive(messaging, Disposed);
+    public override NotificationsSettings? Settings => WhileAlive(settings, Disposed);
 
     /// <summary>Has the device registered again: its id may have changed.</summary>
     public override void OnAppStartedNotifications()
@@ -71,11 +62,7 @@ public sealed class NotificationsPackage : NotificationsPackageBase
 
     protected override void Dispose(bool disposing)
     {
-        if (isDisposed || !disposing) return;
-        isDisposed = true;
         tokenManager?.Dispose();
         notificationHandler?.Dispose();
     }
-
-    T? WhileAlive<T>(T? part) where T : class => Preconditions.False(isDisposed, DisposedPreconditionMessage) ? part : null;
 }

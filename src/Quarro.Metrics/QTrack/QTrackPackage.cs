@@ -6,14 +6,8 @@ using Quarro.Qdk.Services.Track;
 namespace Quarro.Metrics.QTrack;
 
 /// <summary>The events of the catalogue, a module for each subject.</summary>
-public abstract class QTrackPackageBase : IDisposable
+public abstract class QTrackPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     public abstract QTrackAdjustBase? Adjust { get; }
     public abstract QTrackDemographicsBase? Demographics { get; }
     public abstract QTrackEconomyBase? Economy { get; }
@@ -27,15 +21,12 @@ public abstract class QTrackPackageBase : IDisposable
     public abstract QTrackSocialBase? Social { get; }
     public abstract QTrackTermsOfServiceBase? TermsOfService { get; }
     public abstract QTrackVisitBase? Visit { get; }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <inheritdoc/>
 public sealed class QTrackPackage : QTrackPackageBase
 {
     readonly QTrackSharedState? sharedState;
-    bool disposed;
 
     /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public QTrackPackage(QTrackSettings settings, TrackPackageBase track, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
@@ -79,10 +70,6 @@ public sealed class QTrackPackage : QTrackPackageBase
 
     protected override void Dispose(bool disposing)
     {
-        if (disposed) return;
-        disposed = true;
-        if (!disposing) return;
-
         QTrackBase?[] parts = [Messaging, InAppPurchase, Graph, Economy, TermsOfService, Adjust, Guilds, Demographics, Locale, Visit, Install, Social, Core];
         foreach (var part in parts) part?.Dispose();
         sharedState?.Dispose();

@@ -1,27 +1,19 @@
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Metrics.UserAcquisition;
 
-public abstract class UserAcquisitionPackageBase : IDisposable
+public abstract class UserAcquisitionPackageBase : ServicePackage
 {
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
     /// <summary>Null after disposal.</summary>
     public abstract UATrackerBase? Tracker { get; }
-
-    protected abstract void Dispose(bool disposing);
 }
 
 /// <inheritdoc/>
 public sealed class UserAcquisitionPackage : UserAcquisitionPackageBase
 {
     readonly UATrackerBase? tracker;
-    bool disposed;
 
     /// <param name="skAdConversionValueAdapter">Null for none.</param>
     public UserAcquisitionPackage(
@@ -38,12 +30,7 @@ public sealed class UserAcquisitionPackage : UserAcquisitionPackageBase
         if (Preconditions.NotNull(tracker, "tracker")) this.tracker = tracker;
     }
 
-    public override UATrackerBase? Tracker => Preconditions.False(disposed, "disposed") ? tracker : null;
+    public override UATrackerBase? Tracker => WhileAlive(tracker);
 
-    protected override void Dispose(bool disposing)
-    {
-        if (disposed) return;
-        if (disposing) tracker?.Dispose();
-        disposed = true;
-    }
+    protected override void Dispose(bool disposing) => tracker?.Dispose();
 }

@@ -2,7 +2,7 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>A service, ready to be used, and what it needs for itself.</summary>
+/// <summary>A part of the kit, ready to be used, and what it needs for itself.</summary>
 public abstract class ServicePackage : IDisposable
 {
     bool disposed;

@@ -1,4 +1,3 @@
-using Quarro.Core.ErrorHandling;
 using Quarro.Core.Net;
 
 namespace Quarro.Qdk.Services.Common;
@@ -7,16 +6,10 @@ namespace Quarro.Qdk.Services.Common;
 public sealed class ServicesCommonPackage(NetPackageBase net, ServicesSettings settings) : ServicesCommonPackageBase
 {
     readonly ServiceClient client = new(net.WebClient, settings);
-    bool disposed;
 
-    public override ServicesSettings? Settings => Preconditions.False(disposed, "disposed") ? settings : null;
+    public override ServicesSettings? Settings => WhileAlive(settings);
 
-    public override ServiceClientBase? Client => Preconditions.False(disposed, "disposed") ? client : null;
+    public override ServiceClientBase? Client => WhileAlive(client);
 
-    protected override void Dispose(bool disposing)
-    {
-        if (disposed) return;
-        disposed = true;
-        if (disposing) client.Dispose();
-    }
+    protected override void Dispose(bool disposing) => client.Dispose();
 }

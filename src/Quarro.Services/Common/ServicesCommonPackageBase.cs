@@ -1,19 +1,11 @@
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>What all service packages share: the settings and the one service client.</summary>
-public abstract class ServicesCommonPackageBase : IDisposable
+public abstract class ServicesCommonPackageBase : ServicePackage
 {
     /// <summary>Null after disposal.</summary>
     public abstract ServicesSettings? Settings { get; }
 
     /// <summary>Null after disposal.</summary>
     public abstract ServiceClientBase? Client { get; }
-
-    public void Dispose()
-    {
-        Dispose(true);
-        GC.SuppressFinalize(this);
-    }
-
-    protected abstract void Dispose(bool disposing);
 }

@@ -106,7 +106,6 @@ public sealed class QTrackTests
     {
         public override ServicesSettings? Settings => null;
         public override ServiceClientBase? Client => null;
-        protected override void Dispose(bool disposing) { }
     }
 
     sealed class Noting : TrackServiceNoOp

@@ -19,6 +19,4 @@ public sealed class CompliancePackage : CompliancePackageBase
 
     public override ComplianceServiceBase Service => service;
     public override CompliancePinCacheBase PinCache => pinCache;
-
-    public override void Dispose() { }
 }
