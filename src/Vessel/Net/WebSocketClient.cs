@@ -57,9 +57,9 @@ public sealed class WebSocketClient : IDisposable
 
     async Task Run()
     {
-        if (!await Guard(() => socket.ConnectAsync(address, ending.Token)).ConfigureAwait(false)) return;
-        Opened?.Invoke();
-        if (!await Guard(Receive).ConfigureAwait(false)) Closed?.Invoke(Abnormal, "", false);
+        if (!await Try(() => socket.ConnectAsync(address, ending.Token)).ConfigureAwait(false)) return;
+        Tell(() => Opened?.Invoke());
+        if (!await Try(Receive).ConfigureAwait(false)) Tell(() => Closed?.Invoke(Abnormal, "", false));
     }
 
     async Task Receive()
@@ -78,14 +78,15 @@ public sealed class WebSocketClient : IDisposable
                 throw new InvalidDataException("The message is too long.");
             }
             if (!part.EndOfMessage) continue;
-            if (part.MessageType is WebSocketMessageType.Text) TextReceived?.Invoke(Encoding.UTF8.GetString(message.GetBuffer(), 0, (int)message.Length));
-            else DataReceived?.Invoke(message.ToArray());
+            var data = message.ToArray();
+            if (part.MessageType is WebSocketMessageType.Text) Tell(() => TextReceived?.Invoke(Encoding.UTF8.GetString(data)));
+            else Tell(() => DataReceived?.Invoke(data));
             message.SetLength(0);
         }
 
         if (socket.State is WebSocketState.CloseReceived)
             await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, "", ending.Token).ConfigureAwait(false);
-        Closed?.Invoke((ushort)(socket.CloseStatus ?? (WebSocketCloseStatus)NoCode), socket.CloseStatusDescription ?? "", true);
+        Tell(() => Closed?.Invoke((ushort)(socket.CloseStatus ?? (WebSocketCloseStatus)NoCode), socket.CloseStatusDescription ?? "", true));
     }
 
     void Send(byte[] data, WebSocketMessageType type) => _ = InTurn(() => socket.SendAsync(data, type, endOfMessage: true, ending.Token));
@@ -93,11 +94,11 @@ public sealed class WebSocketClient : IDisposable
     async Task InTurn(Func<Task> operation)
     {
         await sending.WaitAsync().ConfigureAwait(false);
-        await Guard(operation).ConfigureAwait(false);
+        await Try(operation).ConfigureAwait(false);
         sending.Release();
     }
 
-    async Task<bool> Guard(Func<Task> operation)
+    async Task<bool> Try(Func<Task> operation)
     {
         try
         {
@@ -106,8 +107,11 @@ public sealed class WebSocketClient : IDisposable
         }
         catch (Exception e)
         {
-            Failed?.Invoke(e.Message);
+            Tell(() => Failed?.Invoke(e.Message));
             return false;
         }
     }
+
+    /// <summary>A listener that fails does not end the connection.</summary>
+    static void Tell(Action listeners) => Guard.Run(listeners, static tell => tell());
 }

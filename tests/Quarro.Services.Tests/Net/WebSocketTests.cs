@@ -32,6 +32,8 @@ public class WebSocketTests
         var serving = Echo(server);
 
         using var socket = Listened(new WebSocketFactory());
+        socket.OnOpen += (_, _) => throw new InvalidOperationException("A listener's own fault does not end the connection.");
+        socket.OnMessage += (_, _) => throw new InvalidOperationException("Neither does this one.");
         socket.Connect(new("ws://" + address), ["words"]);
         Assert.Equal("open", Next());
         socket.Send("käse");
