@@ -2,7 +2,7 @@ using Vessel.Drawing;
 using Vessel.Input;
 using Vessel.UI;
 
-namespace Vessel.Tests;
+namespace Vessel.Tests.Input;
 
 public class PointerTests : SceneTest
 {

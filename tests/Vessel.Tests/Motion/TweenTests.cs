@@ -1,7 +1,7 @@
 using System.Numerics;
 using Vessel.Motion;
 
-namespace Vessel.Tests;
+namespace Vessel.Tests.Motion;
 
 public class TweenTests : SceneTest
 {

@@ -1,6 +1,6 @@
 using Vessel.Motion;
 
-namespace Vessel.Tests;
+namespace Vessel.Tests.Motion;
 
 public class AnimatorTests : SceneTest
 {
