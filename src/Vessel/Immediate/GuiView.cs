@@ -2,6 +2,7 @@ using System.Numerics;
 using SkiaSharp;
 using Vessel.Drawing;
 using Vessel.Input;
+using Vessel.UI;
 
 namespace Vessel.Immediate;
 
@@ -183,13 +184,11 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
         foreach (var mark in marks) painter.Canvas.DrawRect(new(mark.Left + x, mark.Top + y, mark.Right + x, mark.Bottom + y), painter.Fill(Skin.Accent.WithAlpha(.4f)));
     }
 
-    /// <summary>The caret breathes while nothing is typed.</summary>
     void DrawCaret(Painter painter, GuiItem item)
     {
         if (pass.Writer.Editor.HasSelection) return;
         var (x, top, bottom) = item.Lines.CaretAt(pass.Writer.Editor.Caret);
-        var beat = (float)((Scene.Clock.RealTime - caretSince) % 1.1 / 1.1);
-        var light = Math.Clamp(1.5f + 2.2f * MathF.Cos(beat * MathF.Tau), .05f, 1);
+        var light = TextEditor.CaretLight(Scene.Clock.RealTime - caretSince);
         painter.Canvas.DrawRect(SKRect.Create(item.TextCorner.X + x - .5f, item.TextCorner.Y + top, 1, bottom - top), painter.Fill(Skin.Accent.WithAlpha(light)));
     }
 }

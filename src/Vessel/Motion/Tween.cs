@@ -62,7 +62,7 @@ public abstract class Tween
     protected bool HasBegun { get; private set; }
 
     /// <summary>How long it still takes, with what it waits before.</summary>
-    internal virtual float SecondsLeft => delay + Seconds - elapsed;
+    internal float SecondsLeft => delay + Seconds - elapsed;
 
     internal void Step(float seconds)
     {

@@ -189,7 +189,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         sheet.AnchoredPosition = Vector2.Clamp(place, over * (align - Vector2.One), over * align);
     }
 
-    /// <summary>Shows whether it has the keyboard. The caret breathes while nothing is typed.</summary>
+    /// <summary>Shows whether it has the keyboard.</summary>
     void Turn()
     {
         var writes = IsWriting;
@@ -198,7 +198,6 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         ShowHint();
         if (Caret is null) return;
         Caret.Enabled = writes && !editor.HasSelection;
-        var beat = (float)((Scene.Clock.RealTime - caretSince) % 1.1 / 1.1);
-        Caret.Tint = Caret.Tint.WithAlpha(Math.Clamp(1.5f + 2.2f * MathF.Cos(beat * MathF.Tau), .05f, 1));
+        Caret.Tint = Caret.Tint.WithAlpha(TextEditor.CaretLight(Scene.Clock.RealTime - caretSince));
     }
 }

@@ -29,6 +29,9 @@ public sealed class TextEditor
     /// <summary>The most characters it takes; 0 for any number.</summary>
     public int MostCharacters { get; set; }
 
+    /// <summary>How clearly the caret is seen so many seconds after something was typed: it breathes.</summary>
+    internal static float CaretLight(double seconds) => Math.Clamp(1.5f + 2.2f * MathF.Cos((float)(seconds % 1.1 / 1.1) * MathF.Tau), .05f, 1);
+
     /// <summary>Replaces everything; the caret stands at the end.</summary>
     public void Reset(string text)
     {
