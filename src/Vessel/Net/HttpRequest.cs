@@ -55,12 +55,12 @@ public sealed class HttpRequest : IDisposable
     /// <summary>What the time-out is measured by.</summary>
     internal TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Sends the value as it is, whatever the usual form of such a header.</summary>
+    /// <summary>Sends the value as it is, whatever the usual form of such a header. Only line breaks become spaces, or they would begin another one.</summary>
     public void SetHeader(string name, string value)
     {
         ArgumentException.ThrowIfNullOrEmpty(name);
         ArgumentNullException.ThrowIfNull(value);
-        headers.Add((name, value));
+        headers.Add((name, value.ReplaceLineEndings(" ")));
     }
 
     public void Send() => _ = Task.Run(Run);

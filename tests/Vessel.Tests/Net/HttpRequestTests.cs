@@ -19,6 +19,7 @@ public class HttpRequestTests
         await using var server = new OneLineServer(Yes);
         using var request = new HttpRequest(server.Address, method);
         request.SetHeader("Authorization", "token a:b,c");
+        request.SetHeader("X-Name", "a\r\nX-Other: b");
         if (body is not null)
         {
             request.SetHeader("Content-Type", "application/json");
@@ -33,6 +34,7 @@ public class HttpRequestTests
         var heard = Assert.Single(server.Heard);
         Assert.StartsWith(method + " / HTTP/1.1\r\n", heard);
         Assert.Contains("Authorization: token a:b,c\r\n", heard);
+        Assert.Contains("X-Name: a X-Other: b\r\n", heard);
         Assert.EndsWith("\r\n\r\n" + body, heard);
     }
 
