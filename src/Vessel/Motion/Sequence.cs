@@ -1,6 +1,9 @@
 namespace Vessel.Motion;
 
-/// <summary>Tweens, pauses and calls, one after the other or together. A part whose target is gone is left out; the others go on.</summary>
+/// <summary>
+/// Tweens, pauses and calls, one after the other or together. A part whose target is gone is left out; the others go on. For all of them the
+/// sequence says whether they run <see cref="Tween.InRealTime">in real time</see>.
+/// </summary>
 public sealed class Sequence : Tween
 {
     readonly List<Part> parts = [];
