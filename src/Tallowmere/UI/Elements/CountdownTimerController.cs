@@ -41,18 +41,10 @@ public sealed class CountdownTimerController : Component
     {
         while (_targetTime - AppManager.NowTimeStamp is { TotalSeconds: > AlmostOver } left)
         {
-            UIUtils.SafeSetText(_timerText, _before + Describe(left));
+            UIUtils.SafeSetText(_timerText, _before + StringUtils.ToSimpleTimeString(left));
             yield return left.TotalDays >= 1 ? minute : second;
         }
         UIUtils.SafeSetText(_timerText, _before + "0s");
         _timeoutCallback?.Invoke();
     }
-
-    static string Describe(TimeSpan left) => left switch
-    {
-        { Days: > 0 } => $"{left.Days}d {left.Hours}h",
-        { Hours: > 0 } => $"{left.Hours}h {left.Minutes}m",
-        { Minutes: > 0 } => $"{left.Minutes}m {left.Seconds}s",
-        _ => $"{left.Seconds}s",
-    };
 }
