@@ -22,6 +22,9 @@ public partial class AppManager
 
     // ---- Playing ----
 
+    /// <summary>Whether somebody has begun to play on this computer.</summary>
+    public static bool HasPreviousSession => Preferences.Current.GetInt(sessionKey) == 1;
+
     /// <summary>Lets a returning player go on. With one event there is nothing to choose.</summary>
     public void Play()
     {

@@ -61,7 +61,7 @@ public class LoadingController : Dialog
     public void ClickPlay()
     {
         button.Interactable = false;   // a second click would open the level menu over the first level
-        if (Preferences.Current.GetInt("has_previous_session") == 1) _appManager!.Play();
+        if (AppManager.HasPreviousSession) _appManager!.Play();
         else _appManager!.StartFirstTimeGameFlow();
         AppManager.TransitionSceneObject(Object, UIManager.AnchorPositions.LEFT);
     }
