@@ -17,6 +17,14 @@ public static class StopwatchStack
 
     public static void Start(string? label, string? category) => _stack.Push(new(Stopwatch.StartNew(), label, category));
 
+    /// <summary>Times one step, also when it fails.</summary>
+    public static void Time(string? label, string? category, Action step)
+    {
+        Start(label, category);
+        try { step(); }
+        finally { StopPopAndLog(false); }
+    }
+
     /// <summary>Stops the innermost stopwatch and notes what it says. The flag has no meaning.</summary>
     public static Stopwatch? StopPopAndLog(bool printLog)
     {

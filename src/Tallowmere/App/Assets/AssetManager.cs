@@ -131,13 +131,13 @@ public class AssetManager : BaseManager, IAssetManager
     void TakeIn()
     {
         assets = new(StringComparer.Ordinal);
-        Time("in_pipe", null, SortByInheritance);
-        Time("ClearObjectPool", null, ClearObjectPool);
-        Time("FillObjectPool", null, () =>
+        StopwatchStack.Time("in_pipe", null, SortByInheritance);
+        StopwatchStack.Time("ClearObjectPool", null, ClearObjectPool);
+        StopwatchStack.Time("FillObjectPool", null, () =>
         {
             foreach (var (id, record) in assets) MakePrefabForAsset(id, record, allowEmpty: false);
         });
-        Time("CreateObjects", null, () =>
+        StopwatchStack.Time("CreateObjects", null, () =>
         {
             foreach (var (id, record) in assets) Create(id, record);
         });
@@ -156,7 +156,7 @@ public class AssetManager : BaseManager, IAssetManager
         }
     }
 
-    void Gather() => Time("DataDirectories", null, () =>
+    void Gather() => StopwatchStack.Time("DataDirectories", null, () =>
     {
         foreach (var directory in _appManager!.DataDirectories)
             foreach (var record in _appManager.Preparations.Records(directory).GetAwaiter().GetResult())
@@ -193,7 +193,7 @@ public class AssetManager : BaseManager, IAssetManager
 
         // Merged with its parent as that was loaded: what a grandparent says is not heard.
         if (ParentOf(record) is { } parent && assets[parent] is { Count: > 1 } inherited)
-            Time(null, "inherits", () => record = JsonUtils.MergeObject(inherited, record)!);
+            StopwatchStack.Time(null, "inherits", () => record = JsonUtils.MergeObject(inherited, record)!);
         if (record.ContainsKey("playerSettings")) Attempt($"playerSettings of asset {id}", SetupPlayer);
         if (record.ContainsKey("analyticsSettings")) Attempt($"analyticsSettings of asset {id}", SetupAnalytics);
         if (record.ContainsKey("notifications")) Attempt($"notifications of asset {id}", SetupNotifications);
@@ -201,16 +201,9 @@ public class AssetManager : BaseManager, IAssetManager
 
         void Attempt(string what, Action<JObject> setUp, string? category = null)
         {
-            try { Time(null, category, () => setUp(record)); }
+            try { StopwatchStack.Time(null, category, () => setUp(record)); }
             catch (Exception failure) { throw new InvalidOperationException($"Exception while parsing {what} {failure.Message}", failure); }
         }
-    }
-
-    static void Time(string? label, string? category, Action step)
-    {
-        StopwatchStack.Start(label, category);
-        try { step(); }
-        finally { StopwatchStack.StopPopAndLog(false); }
     }
 
     // ---- The parts of a record ----

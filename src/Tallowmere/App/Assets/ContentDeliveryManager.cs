@@ -76,11 +76,11 @@ public class ContentDeliveryManager : BaseManager
     void Apply(string document)
     {
         var groups = new EntityDataJsonContainer();
-        Time("Kiln Hash", () => KilnHash = Convert.ToHexString(MD5.HashData(JsonUtils.UTF8.GetBytes(document))));
-        Time("Kiln Parse (total)", () =>
+        StopwatchStack.Time("Kiln Hash", null, () => KilnHash = Convert.ToHexString(MD5.HashData(JsonUtils.UTF8.GetBytes(document))));
+        StopwatchStack.Time("Kiln Parse (total)", null, () =>
         {
-            Time("Kiln Parse Response", () => groups = Read(document));
-            foreach (var (name, records) in groups) Time($"Kiln Parse [{name}]", () => records.ForEach(_assetManager!.AddAsset));
+            StopwatchStack.Time("Kiln Parse Response", null, () => groups = Read(document));
+            foreach (var (name, records) in groups) StopwatchStack.Time($"Kiln Parse [{name}]", null, () => records.ForEach(_assetManager!.AddAsset));
         });
     }
 
@@ -92,13 +92,6 @@ public class ContentDeliveryManager : BaseManager
             if (records?.TrueForAll(static record => record?.GetValueOrDefault("eTID") is string { Length: > 0 }) != true)
                 throw new InvalidDataException($"The group '{name}' has a record without an eTID.");
         return groups;
-    }
-
-    static void Time(string label, Action step)
-    {
-        StopwatchStack.Start(label, null);
-        try { step(); }
-        finally { StopwatchStack.StopPopAndLog(false); }
     }
 
     protected override void OnShutdown() => (_isCdnAvailable, _service, _assetManager, DidFailFetch) = (false, null, null, false);
