@@ -1,4 +1,4 @@
-using System.Diagnostics;
+using System.Runtime.CompilerServices;
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Quarro.Qdk.Services.Common;
@@ -9,8 +9,6 @@ namespace Quarro.Services.Tests;
 /// <summary>A running engine with the kit's parts, the test being its main thread.</summary>
 public abstract class EngineTest : SceneTest
 {
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(60);
-
     protected EngineTest()
     {
         VesselCore.Register();
@@ -28,20 +26,11 @@ public abstract class EngineTest : SceneTest
     }
 
     /// <summary>Lets frames pass until the task has ended.</summary>
-    protected T Await<T>(Task<T> task)
+    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "")
     {
-        Until(() => task.IsCompleted);
+        Until(() => task.IsCompleted, what);
         return task.GetAwaiter().GetResult();
     }
 
-    protected void Until(Func<bool> reached)
-    {
-        var start = Stopwatch.GetTimestamp();
-        while (!reached())
-        {
-            if (Stopwatch.GetElapsedTime(start) > patience) throw new TimeoutException("What the test waits for does not come.");
-            Frames(1, seconds: 0.001);
-            Thread.Yield();
-        }
-    }
+    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frames(1, seconds: 0.001), what);
 }

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Quarro.Core.Platform;
 using Quarro.Core.Tests;
 using Quarro.Core.VesselUtil;
@@ -53,14 +54,7 @@ public abstract class StartTest : IDisposable
     protected void Frame(double seconds = .001) => Scene.Step(TimeSpan.FromSeconds(seconds));
 
     /// <summary>Lets frames pass, as fast as the services answer.</summary>
-    protected void Until(Func<bool> reached)
-    {
-        while (!reached())
-        {
-            Frame();
-            Thread.Yield();
-        }
-    }
+    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frame(), what);
 
     /// <summary>Lets the game load, by somebody who accepts the terms, and tells how that ended.</summary>
     protected string Load()

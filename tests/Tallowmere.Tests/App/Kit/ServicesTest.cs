@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Quarro.Core.Platform;
 using Quarro.Core.Tests;
 using Quarro.Core.VesselUtil;
@@ -43,18 +44,11 @@ public abstract class ServicesTest : GameTest
         return kit;
     }
 
-    protected T Await<T>(Task<T> task)
+    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "")
     {
-        Until(() => task.IsCompleted);
+        Until(() => task.IsCompleted, what);
         return task.GetAwaiter().GetResult();
     }
 
-    protected void Until(Func<bool> reached)
-    {
-        while (!reached())
-        {
-            Scene.Step(TimeSpan.FromMilliseconds(1));
-            Thread.Yield();
-        }
-    }
+    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frames(1, seconds: .001), what);
 }
