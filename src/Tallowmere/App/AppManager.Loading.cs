@@ -299,7 +299,7 @@ public partial class AppManager
         ScriptableActionManager?.PopulateScriptableActions(new(SystemEventType.Invalid, null));
         AudioManager?.PlayMusic("e_music_theme");
         RaisePlayerLoaded();
-        data?.countCall(StatsCommon.Game, "session_start", Invariant(player.CurrentExperience), player.Profile?.PlayerName, Invariant(player.Inventory.GetAmount("e_item_coin")), Invariant(player.CurrentLevel?.Number ?? 0));
+        data?.countCall(StatsCommon.Game, "session_start", player.CurrentExperience.Written(), player.Profile?.PlayerName, player.Inventory.GetAmount("e_item_coin").Written(), (player.CurrentLevel?.Number ?? 0).Written());
     }
 
     IEnumerator SetUpDelay()
@@ -309,6 +309,4 @@ public partial class AppManager
     }
 
     static Exception? CauseOf(Task task) => task.Exception?.InnerException ?? task.Exception;
-
-    static string Invariant(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

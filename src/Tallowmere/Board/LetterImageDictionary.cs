@@ -1,3 +1,4 @@
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 
@@ -19,5 +20,5 @@ public sealed class LetterImageDictionary : Component
 
     /// <summary>One picture for each sign of a number.</summary>
     public Sprite?[] GetNumberAsSprites(int number) =>
-        [.. FormattableString.Invariant($"{number}").Select(sign => GetSprite(sign.ToString()))];
+        [.. number.Written().Select(sign => GetSprite(sign.ToString()))];
 }

@@ -4,6 +4,7 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 
@@ -42,7 +43,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         (PowerUp, _callback, actionName) = (item, callback, item.GameAction ?? "");
         ChangeFocusId(appManager, item.Name);
         Show(locked: false);
-        _itemIconLabel?.Setup(Things.SignOf(item.Icon), FormattableString.Invariant($"{amount}"), Theme.Cream);
+        _itemIconLabel?.Setup(Things.SignOf(item.Icon), amount.Written(), Theme.Cream);
         Highlight(Color.White, 1);
     }
 

@@ -1,6 +1,6 @@
-using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.Progress.LoginReward;
+using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.HUD;
@@ -52,9 +52,7 @@ public sealed class LoginRewardHUDIcon : HudElement
         if (!IsValid || UI is not { PopupsOpen: false } ui || Rewards is not { } rewards) return;
         var day = rewards.NextEarnedIntervalIndex;
         foreach (var reward in rewards.GetRewardsForIntervalIndex(day))
-            AppManager.data?.countCall("daily_rewards", "open", reward.Amount, reward.ToString(), Text(day + 1), Text(rewards.TimeRemaining.TotalSeconds));
+            AppManager.data?.countCall("daily_rewards", "open", reward.Amount, reward.ToString(), (day + 1).Written(), rewards.TimeRemaining.TotalSeconds.Written());
         ui.OpenPopupPrefab<LoginRewardController>(_dialogPrefab, onCloseCallback: SetupNotif, onOpenCallback: static popup => popup.Open());
-
-        static string Text(double number) => number.ToString(CultureInfo.InvariantCulture);
     }
 }

@@ -39,7 +39,7 @@ public sealed class LevelUpController : Popup
         for (var i = 0; i < rewards?.Count; i++)
         {
             var label = i < _itemIconLabels.Count ? _itemIconLabels[i] : NewRewardGO();
-            label.SetupHeap(rewards[i], Written(rewards[i].Amount));
+            label.SetupHeap(rewards[i], rewards[i].Amount.Written());
             label.Object.SetActive(true);
         }
         if (newLevel is not null) _levelText.Content = string.Create(CultureInfo.InvariantCulture, $"Level <color=#FFAE00>{newLevel.Number}</color>!");
@@ -58,7 +58,5 @@ public sealed class LevelUpController : Popup
     }
 
     static void Count(int amount, string? item, ExperienceLevelData level) => AppManager.data?.countCall(StatsCommon.Game, "level_up", amount,
-        item, Written(level.Number), Written(level.RequiredExperience));
-
-    static string Written(int number) => number.ToString(CultureInfo.InvariantCulture);
+        item, level.Number.Written(), level.RequiredExperience.Written());
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.App.Events;
@@ -57,10 +56,8 @@ public sealed class BackButtonController : UIElement
     {
         if (state.GetLevel() is not { } level) return;
         AppManager.data?.countCall(StatsCommon.Game, "level_quit", state.getCounter("level.levelScore"), level.eTID,
-            Written(state.getCounter("level.orb_location")), Written(state.getCounter("level.time_remaining")), Written(state.getPreviouslySpelledList().Count));
+            state.getCounter("level.orb_location").Written(), state.getCounter("level.time_remaining").Written(), state.getPreviouslySpelledList().Count.Written());
     }
-
-    static string Written(int number) => number.ToString(CultureInfo.InvariantCulture);
 
     // ---- The way back ----
 

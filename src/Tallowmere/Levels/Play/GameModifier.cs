@@ -1,9 +1,9 @@
-using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
@@ -85,19 +85,17 @@ public sealed class GameModifier : Component
 
     /// <summary>The values with which a level begins; a counter that it does not set begins at 0.</summary>
     public static string[]? GetInitCounters(List<string>? counters, Level? level) =>
-        level is null || counters is not { Count: > 0 } ? null : [.. counters.Select(name => Written(level.InitCounters.GetValueOrDefault(name)))];
+        level is null || counters is not { Count: > 0 } ? null : [.. counters.Select(name => level.InitCounters.GetValueOrDefault(name).Written())];
 
     /// <summary>The values that they have now.</summary>
     public static string[]? GetGameStateCounters(List<string>? counters)
     {
         if (counters is not { Count: > 0 }) return null;
         var state = GameState.GetGameState();
-        return [.. counters.Select(name => Written(state.getCounter(name)))];
+        return [.. counters.Select(name => state.getCounter(name).Written())];
     }
 
     static UI.Localization.LocalizationManager? Texts => AppManager.singleton?.LocalizationManager;
 
     static string Localize(string key) => Texts?.Localize(key) ?? key;
-
-    static string Written(int value) => value.ToString(CultureInfo.InvariantCulture);
 }

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Leaderboard;
@@ -72,8 +71,8 @@ public sealed class GameOverController : Popup
         Write(levelText, FormattableString.Invariant($"Level {levelIndex + 1}"), font);
         Write(completeText, completeText?.Content, font);
         Write(continueButton?.GetBelow<Text>(), "OK", font);
-        Write(scoreValue?.Get<Text>(), Written(state.getCounter("levelScore")));
-        Write(timeValue?.Get<Text>(), won ? Written(state.getCounter("time_remaining")) : "0");
+        Write(scoreValue?.Get<Text>(), state.getCounter("levelScore").Written());
+        Write(timeValue?.Get<Text>(), won ? state.getCounter("time_remaining").Written() : "0");
         var best = BestWord(state.getPreviouslySpelledList());
         Write(bestWordValue?.Get<Text>(), best);
         bestWordValue?.Parent?.SetActive(best.Length > 0);
@@ -103,8 +102,6 @@ public sealed class GameOverController : Popup
         text.Content = content ?? "";
         if (font is not null) text.Font = font;
     }
-
-    static string Written(int number) => number.ToString(CultureInfo.InvariantCulture);
 
     // ---- Both outcomes ----
 

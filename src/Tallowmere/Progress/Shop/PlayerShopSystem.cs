@@ -106,7 +106,7 @@ public partial class PlayerShopSystem : PlayerSystem
     /// <summary>A chest is opened at once.</summary>
     void Open(ItemAmount<ChestItem> chests)
     {
-        var content = Player.Inventory.RecursivelyOpenChest(chests, "purchase_chest", chests.Item!.ModelId, FormattableString.Invariant($"{chests.Amount}"));
+        var content = Player.Inventory.RecursivelyOpenChest(chests, "purchase_chest", chests.Item!.ModelId, chests.Amount.Written());
         AppManager.singleton?.CollectibleManager?.PopItemsRandom(content, Vector3.Zero, 0);
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Tallowmere.Ads;
@@ -6,6 +5,7 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Motion;
 using static Tallowmere.Progress.Shop.PlayerShopSystem;
@@ -161,13 +161,13 @@ public sealed class ShopController : Popup
     {
         var random = shelf.Config?.Random;
         AppManager.data?.countCall(Family, "post_shelf_refresh", random?.RefreshCostAmount ?? 0,
-            random?.RefreshCostCurrency, Written(shelf.GetTimeUntilRefreshInSeconds()), shelf.ShelfId, shelf.GetReadableItemList());
+            random?.RefreshCostCurrency, shelf.GetTimeUntilRefreshInSeconds().Written(), shelf.ShelfId, shelf.GetReadableItemList());
         Setup();
     }
 
     public void OnPlayerShelfPurchase(PlayerShelfData shelf, PlayerShelfItemData item)
     {
-        AppManager.data?.countCall(Family, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, Written(item.Amount), Written(item.DiscountRate));
+        AppManager.data?.countCall(Family, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, item.Amount.Written(), item.DiscountRate.Written());
         AppManager.data?.countCall(Family, "item_purchased_context", "", "", EventId);
         Setup();
         Talk();
@@ -187,6 +187,4 @@ public sealed class ShopController : Popup
         foreach (var shelf in _player?.Shop?.Shelves ?? [])
             AppManager.data?.countCall(Family, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
     }
-
-    static string Written(IFormattable number) => number.ToString(null, CultureInfo.InvariantCulture);
 }

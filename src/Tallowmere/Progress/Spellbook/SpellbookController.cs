@@ -1,9 +1,9 @@
-using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
+using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
@@ -54,7 +54,7 @@ public class SpellbookController : Popup
         _pages.Sort(_wcm.SortPages);
         _pageIndex = 0;
         EnterSpellbook();
-        AppManager.data?.countCall(Family, "open", Written(_wcm.GetTotalNumberCompletedPages()), Written(_wcm.GetTotalNumberCollectedPages()));
+        AppManager.data?.countCall(Family, "open", _wcm.GetTotalNumberCompletedPages().Written(), _wcm.GetTotalNumberCollectedPages().Written());
     }
 
     public void EnterSpellbook()
@@ -97,7 +97,7 @@ public class SpellbookController : Popup
         if (_currentPage is not { ModelId: { } id }) return;   // the player has no page yet
 
         _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookPageViewed, id);
-        AppManager.data?.countCall(Family, "page", _currentPage.Words?.Count ?? 0, id, Written(_wcm.GetTotalCompleteWords(id)));
+        AppManager.data?.countCall(Family, "page", _currentPage.Words?.Count ?? 0, id, _wcm.GetTotalCompleteWords(id).Written());
         SetupWordList(id, _currentPage.Words ?? []);
         _wcm.SetPageUnseen(id, 0);
     }
@@ -176,6 +176,4 @@ public class SpellbookController : Popup
             label.FadeTo(1, FlavorSeconds).After(delay);
         }
     }
-
-    static string Written(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

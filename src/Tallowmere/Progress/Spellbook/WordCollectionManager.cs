@@ -24,8 +24,8 @@ public class WordCollectionManager : BaseManager
     public virtual void RegisterWord(WordContext context)
     {
         var word = context.Word!;
-        Counters.incrementCounter($"day.words_spelled_length_{Text(word.Length)}", 1);
-        for (var length = 1; length <= word.Length; length++) Counters.incrementCounter($"day.words_spelled_length_gte_{Text(length)}", 1);
+        Counters.incrementCounter($"day.words_spelled_length_{word.Length.Written()}", 1);
+        for (var length = 1; length <= word.Length; length++) Counters.incrementCounter($"day.words_spelled_length_gte_{length.Written()}", 1);
 
         context.Word = word = word.ToLowerInvariant();
         var page = CheckWord(word);
@@ -142,8 +142,6 @@ public class WordCollectionManager : BaseManager
     static string PageKey(string page, string what) => $"system.{page}_{what}";
 
     static string WordKey(string page, string word, string what) => $"system.{page}_{word}_{what}";
-
-    static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 
     static void Report(string what, string page, WordContext context)
     {

@@ -169,7 +169,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         });
         Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1));
         Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
-        foreach (var reward in rewards) Attempt(() => player.Inventory.AddItem(reward, "level_complete", level.eTID, Invariant(stars)));
+        foreach (var reward in rewards) Attempt(() => player.Inventory.AddItem(reward, "level_complete", level.eTID, stars.Written()));
         Attempt(() => _appManager.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1));
         ForceSave();
     }
@@ -185,7 +185,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     void CountLevelEnd(Level level, int won, int score, int stars)
     {
         if (AppManager.data is { IsAvailable: true } data)
-            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, Invariant(won), Invariant(stars), gameState!.getAllCountersAsJSON());
+            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, won.Written(), stars.Written(), gameState!.getAllCountersAsJSON());
     }
 
     (bool BestScore, bool BestStars) WriteDownBest(Level level, int score, int stars)
@@ -279,6 +279,4 @@ public partial class IngameManager : BaseManager, IGridControlListener
         try { step(); }
         catch (Exception failure) { Log<IngameManager>.Error<Exception>("A step of the level's end failed: {0}", failure); }
     }
-
-    static string Invariant(int number) => FormattableString.Invariant($"{number}");
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
@@ -140,14 +139,12 @@ public partial class UIManager
     {
         if (UniqueTask.IsTaskInProgress || _appManager is not { CurrentGameEvent: { } left } app) return;
         var player = app.Context?.Player;
-        AppManager.data?.countCall(StatsCommon.Game, "event_close", left.eTID, Text(GameState.GetGameState().getCounter(left.GetEventLevelCounter())),
-            Text(player?.CurrentExperience ?? 0), Text(player?.Inventory.GetAmount("e_item_coin") ?? 0));
+        AppManager.data?.countCall(StatsCommon.Game, "event_close", left.eTID, GameState.GetGameState().getCounter(left.GetEventLevelCounter()).Written(),
+            (player?.CurrentExperience ?? 0).Written(), (player?.Inventory.GetAmount("e_item_coin") ?? 0).Written());
         app.CurrentGameEvent = null;
         app.SystemEventManager?.RaiseEvent(SystemEventType.OnEventEnded);
         EventCoordinationController.OrNull()?.Refresh();
         TransitionBothScreens(EventCoordinationController, AnchorPositions.LEFT);
-
-        static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
     }
 
     /// <summary>One change of screens at a time: what is asked for meanwhile does not happen.</summary>

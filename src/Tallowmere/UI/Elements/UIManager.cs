@@ -275,7 +275,7 @@ public partial class UIManager : BaseManager
         base.OnFrameUpdate();
         if (EnvironmentSettings.isStable || FPSLabel is null || shownFPS == AppManager.AverageFPS) return;
         shownFPS = AppManager.AverageFPS;
-        FPSLabel.Content = FormattableString.Invariant($"{shownFPS}");
+        FPSLabel.Content = shownFPS.Written();
     }
 
     public bool DebugUIDisabled
