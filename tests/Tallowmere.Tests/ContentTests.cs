@@ -107,6 +107,7 @@ public class ContentTests : GameTest
             Assert.All(["_friendly_name", "_friendly_name_plural", "_friendly_desc"], text => Assert.Contains(item.ModelId + text, texts)));
         Assert.All(GameEventManager.GetEventList(), static gameEvent =>
             Assert.All(gameEvent.levelList!, level => Assert.Equal(gameEvent.eTID, Levelset.GetLevelByName(level)?.eventETID)));
+        Assert.Equal(Levelset.GetAllLevels().Keys.Order(), GameEventManager.GetEventList().SelectMany(static gameEvent => gameEvent.levelList!).Order());   // one that stands in no chapter is never played
         var reasons = ModelDatabase.GetModel<LocData>("e_loc_requirements")!.Loc!;
         Assert.All(GameEventManager.GetEventList().SelectMany(static gameEvent => gameEvent.requirements?.Unlock ?? []), closed => Assert.Contains("requirement_desc_" + closed.CheckSubject, reasons));
     }
