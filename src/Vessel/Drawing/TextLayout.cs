@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Text;
 using SkiaSharp;
 using Vessel.UI;
 
@@ -8,28 +7,7 @@ namespace Vessel.Drawing;
 /// <summary>A text broken into lines, every sign in its place: made once, drawn until something about it changes.</summary>
 sealed class TextLayout : IDisposable
 {
-    /// <summary>Signs of one face and style, shaped together, with the spaces behind them.</summary>
-    /// <param name="Start">Where it begins in the text as it is seen.</param>
-    /// <param name="Length">How many characters it has, without the spaces.</param>
-    /// <param name="Characters">For each sign the character, counted from the start, that it stands for or begins with.</param>
-    sealed record Piece(
-        TextStyle Style, Face Face, int Start, int Length, ushort[] Glyphs, SKPoint[] Points, int[] Characters,
-        float Width, int Spaces, float SpaceBehind, bool EndsWord, bool EndsLine)
-    {
-        /// <summary>How far right the character of an index begins, counted from the start; spaces included.</summary>
-        public float OffsetOf(int character)
-        {
-            if (character >= Length) return Width + (Spaces == 0 ? 0 : SpaceBehind * Math.Min(character - Length, Spaces) / Spaces);
-            var glyph = Characters.Length - 1;
-            while (glyph > 0 && Characters[glyph] > character) glyph--;
-            // Several characters can share a sign; they share its width.
-            var (first, x) = (Characters[glyph], Points[glyph].X);
-            var (next, end) = glyph + 1 < Glyphs.Length ? (Characters[glyph + 1], Points[glyph + 1].X) : (Length, Width);
-            return next <= first ? x : x + (end - x) * (character - first) / (next - first);
-        }
-    }
-
-    readonly record struct Placed(Piece Piece, float X, int Line);
+    readonly record struct Placed(TextPiece Piece, float X, int Line);
 
     readonly record struct Row(float X, float Top, float Bottom);
 
@@ -54,7 +32,7 @@ sealed class TextLayout : IDisposable
     /// <param name="scale">Factor for all sizes.</param>
     public TextLayout(List<TextSpan> spans, Font font, Vector2 room, float wrapAt, Alignment alignment, float lineSpacing, float scale)
     {
-        var lines = Break(Shape(spans, font, scale), wrapAt);
+        var lines = Break(TextPiece.Shape(spans, font, scale), wrapAt);
         var heights = lines.ConvertAll(line => Measure(line, font, spans, scale));
         var width = 0f;
         var height = 0f;
@@ -176,73 +154,11 @@ sealed class TextLayout : IDisposable
         runs.Clear();
     }
 
-    // ---- Shaping ----
-
-    static List<Piece> Shape(List<TextSpan> spans, Font font, float scale)
-    {
-        var pieces = new List<Piece>();
-        var before = 0;
-        foreach (var span in spans)
-        {
-            var style = span.Style with { Size = span.Style.Size * scale };
-            var text = Whole(span.Text);
-            for (var at = 0; at < text.Length;)
-            {
-                // A word, or as much of it as one face has the signs for; then the spaces behind it.
-                var from = at;
-                var face = font.FaceFor(CodepointAt(text, at), style.Weight);
-                while (at < text.Length && !char.IsWhiteSpace(text[at]) && (at == from || font.FaceFor(CodepointAt(text, at), style.Weight) == face))
-                {
-                    at += char.IsSurrogatePair(text, at) ? 2 : 1;
-                    if (text[at - 1] == '-') break;
-                }
-                var word = text[from..at];
-                var spaces = 0;
-                while (at < text.Length && char.IsWhiteSpace(text[at]) && text[at] != '\n') { spaces++; at++; }
-                var endsLine = at < text.Length && text[at] == '\n';
-                if (endsLine) at++;
-                pieces.Add(Shape(word, before + from, face, style, spaces, endsLine));
-            }
-            before += text.Length;
-        }
-        return pieces;
-    }
-
-    /// <summary>No sign stands for half a surrogate pair: the replacement sign takes its place.</summary>
-    static string Whole(string text) =>
-        text.AsSpan().ContainsAnyInRange('\uD800', '\uDFFF') ? Encoding.Unicode.GetString(Encoding.Unicode.GetBytes(text)) : text;
-
-    static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
-
-    static Piece Shape(string word, int start, Face face, TextStyle style, int spaces, bool endsLine)
-    {
-        using var sized = face.At(style.Size);
-        var space = spaces == 0 ? 0 : spaces * sized.MeasureText(" ");
-        var endsWord = spaces > 0 || endsLine || word.EndsWith('-');
-        if (word == "") return new(style, face, start, 0, [], [], [], 0, spaces, space, endsWord, endsLine);
-        var shaped = face.Shape(word, sized);
-        var glyphs = Array.ConvertAll(shaped.Codepoints, c => (ushort)c);
-        return new(style, face, start, word.Length, glyphs, shaped.Points, CharactersOf(word, shaped.Clusters), shaped.Width, spaces, space, endsWord, endsLine);
-    }
-
-    /// <summary>The shaper counts in bytes of UTF-8; we count characters.</summary>
-    static int[] CharactersOf(string word, uint[] bytes)
-    {
-        var characterAt = new int[Encoding.UTF8.GetByteCount(word)];
-        for (int at = 0, passed = 0; at < word.Length;)
-        {
-            characterAt[passed] = at;
-            var rune = Rune.GetRuneAt(word, at);
-            (at, passed) = (at + rune.Utf16SequenceLength, passed + rune.Utf8SequenceLength);
-        }
-        return Array.ConvertAll(bytes, at => characterAt[at]);
-    }
-
     // ---- Lines ----
 
-    List<List<Piece>> Break(List<Piece> pieces, float widest)
+    List<List<TextPiece>> Break(List<TextPiece> pieces, float widest)
     {
-        var lines = new List<List<Piece>> { new() };
+        var lines = new List<List<TextPiece>> { new() };
         var used = 0f;
         for (var i = 0; i < pieces.Count;)
         {
@@ -254,7 +170,8 @@ sealed class TextLayout : IDisposable
             if (used + width > widest && lines[^1].Count > 0) { lines.Add([]); used = 0; }
             for (; i < end; i++)
             {
-                foreach (var part in Tear(pieces[i], widest))
+                TearsWords |= !pieces[i].Fits(widest);
+                foreach (var part in pieces[i].Tear(widest))
                 {
                     if (used + part.Width > widest && lines[^1].Count > 0 && width > widest) { lines.Add([]); used = 0; }
                     lines[^1].Add(part);
@@ -266,43 +183,14 @@ sealed class TextLayout : IDisposable
         return lines;
     }
 
-    /// <summary>A piece as it is, or in parts that each fit into a line.</summary>
-    IEnumerable<Piece> Tear(Piece piece, float widest)
-    {
-        if (piece.Width <= widest || piece.Glyphs.Length < 2) { yield return piece; yield break; }
-        TearsWords = true;
-        for (var from = 0; from < piece.Glyphs.Length;)
-        {
-            var start = piece.Points[from].X;
-            var to = from + 1;
-            while (to < piece.Glyphs.Length && EndOf(to) - start <= widest) to++;
-            var last = to == piece.Glyphs.Length;
-            yield return piece with
-            {
-                Start = piece.Start + piece.Characters[from],
-                Length = (last ? piece.Length : piece.Characters[to]) - piece.Characters[from],
-                Glyphs = piece.Glyphs[from..to],
-                Characters = Array.ConvertAll(piece.Characters[from..to], c => c - piece.Characters[from]),
-                Points = Array.ConvertAll(piece.Points[from..to], p => new SKPoint(p.X - start, p.Y)),
-                Width = EndOf(to - 1) - start,
-                Spaces = last ? piece.Spaces : 0,
-                SpaceBehind = last ? piece.SpaceBehind : 0,
-                EndsLine = last && piece.EndsLine,
-            };
-            from = to;
-        }
-
-        float EndOf(int glyph) => glyph + 1 < piece.Points.Length ? piece.Points[glyph + 1].X : piece.Width;
-    }
-
-    static float WidthOf(List<Piece> line)
+    static float WidthOf(List<TextPiece> line)
     {
         var width = 0f;
         for (var i = 0; i < line.Count; i++) width += line[i].Width + (i + 1 < line.Count ? line[i].SpaceBehind : 0);
         return width;
     }
 
-    static (float Ascent, float Descent) Measure(List<Piece> line, Font font, List<TextSpan> spans, float scale)
+    static (float Ascent, float Descent) Measure(List<TextPiece> line, Font font, List<TextSpan> spans, float scale)
     {
         if (line.Count == 0) return MetricsOf(font.MainFace(400), (spans.Count > 0 ? spans[^1].Style.Size : 0) * scale);
         var (ascent, descent) = (0f, 0f);
@@ -323,7 +211,7 @@ sealed class TextLayout : IDisposable
 
     // ---- Placing ----
 
-    void Place(List<Piece> line, float x, float top, float ascent)
+    void Place(List<TextPiece> line, float x, float top, float ascent)
     {
         var bottom = rows[^1].Bottom;
         using var builder = new SKTextBlobBuilder();

@@ -1,0 +1,119 @@
+using System.Text;
+using SkiaSharp;
+
+namespace Vessel.Drawing;
+
+/// <summary>Signs of one face and style, shaped together, with the spaces behind them.</summary>
+/// <param name="Start">Where it begins in the text as it is seen.</param>
+/// <param name="Length">How many characters it has, without the spaces.</param>
+/// <param name="Characters">For each sign the character, counted from the start, that it stands for or begins with.</param>
+sealed record TextPiece(
+    TextStyle Style, Face Face, int Start, int Length, ushort[] Glyphs, SKPoint[] Points, int[] Characters,
+    float Width, int Spaces, float SpaceBehind, bool EndsWord, bool EndsLine)
+{
+    /// <summary>How far right the character of an index begins, counted from the start; spaces included.</summary>
+    public float OffsetOf(int character)
+    {
+        if (character >= Length) return Width + (Spaces == 0 ? 0 : SpaceBehind * Math.Min(character - Length, Spaces) / Spaces);
+        var glyph = Characters.Length - 1;
+        while (glyph > 0 && Characters[glyph] > character) glyph--;
+        // Several characters can share a sign; they share its width.
+        var (first, x) = (Characters[glyph], Points[glyph].X);
+        var (next, end) = glyph + 1 < Glyphs.Length ? (Characters[glyph + 1], Points[glyph + 1].X) : (Length, Width);
+        return next <= first ? x : x + (end - x) * (character - first) / (next - first);
+    }
+
+    /// <summary>Whether it has room in a line; a single sign must do with what there is.</summary>
+    public bool Fits(float widest) => Width <= widest || Glyphs.Length < 2;
+
+    /// <summary>The piece as it is, or in parts that each fit into a line.</summary>
+    public IEnumerable<TextPiece> Tear(float widest)
+    {
+        if (Fits(widest)) { yield return this; yield break; }
+        for (var from = 0; from < Glyphs.Length;)
+        {
+            var start = Points[from].X;
+            var to = from + 1;
+            while (to < Glyphs.Length && EndOf(to) - start <= widest) to++;
+            var last = to == Glyphs.Length;
+            yield return this with
+            {
+                Start = Start + Characters[from],
+                Length = (last ? Length : Characters[to]) - Characters[from],
+                Glyphs = Glyphs[from..to],
+                Characters = Array.ConvertAll(Characters[from..to], c => c - Characters[from]),
+                Points = Array.ConvertAll(Points[from..to], p => new SKPoint(p.X - start, p.Y)),
+                Width = EndOf(to - 1) - start,
+                Spaces = last ? Spaces : 0,
+                SpaceBehind = last ? SpaceBehind : 0,
+                EndsLine = last && EndsLine,
+            };
+            from = to;
+        }
+
+        float EndOf(int glyph) => glyph + 1 < Points.Length ? Points[glyph + 1].X : Width;
+    }
+
+    // ---- Where they come from ----
+
+    /// <summary>Turns a text into the pieces of which lines are made, in sizes that are multiplied by a factor.</summary>
+    public static List<TextPiece> Shape(List<TextSpan> spans, Font font, float scale)
+    {
+        var pieces = new List<TextPiece>();
+        var before = 0;
+        foreach (var span in spans)
+        {
+            var style = span.Style with { Size = span.Style.Size * scale };
+            var text = Whole(span.Text);
+            for (var at = 0; at < text.Length;)
+            {
+                // A word, or as much of it as one face has the signs for; then the spaces behind it.
+                var from = at;
+                var face = font.FaceFor(CodepointAt(text, at), style.Weight);
+                while (at < text.Length && !char.IsWhiteSpace(text[at]) && (at == from || font.FaceFor(CodepointAt(text, at), style.Weight) == face))
+                {
+                    at += char.IsSurrogatePair(text, at) ? 2 : 1;
+                    if (text[at - 1] == '-') break;
+                }
+                var word = text[from..at];
+                var spaces = 0;
+                while (at < text.Length && char.IsWhiteSpace(text[at]) && text[at] != '\n') { spaces++; at++; }
+                var endsLine = at < text.Length && text[at] == '\n';
+                if (endsLine) at++;
+                pieces.Add(Shape(word, before + from, face, style, spaces, endsLine));
+            }
+            before += text.Length;
+        }
+        return pieces;
+    }
+
+    /// <summary>No sign stands for half a surrogate pair: the replacement sign takes its place.</summary>
+    static string Whole(string text) =>
+        text.AsSpan().ContainsAnyInRange('\uD800', '\uDFFF') ? Encoding.Unicode.GetString(Encoding.Unicode.GetBytes(text)) : text;
+
+    static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
+
+    static TextPiece Shape(string word, int start, Face face, TextStyle style, int spaces, bool endsLine)
+    {
+        using var sized = face.At(style.Size);
+        var space = spaces == 0 ? 0 : spaces * sized.MeasureText(" ");
+        var endsWord = spaces > 0 || endsLine || word.EndsWith('-');
+        if (word == "") return new(style, face, start, 0, [], [], [], 0, spaces, space, endsWord, endsLine);
+        var shaped = face.Shape(word, sized);
+        var glyphs = Array.ConvertAll(shaped.Codepoints, c => (ushort)c);
+        return new(style, face, start, word.Length, glyphs, shaped.Points, CharactersOf(word, shaped.Clusters), shaped.Width, spaces, space, endsWord, endsLine);
+    }
+
+    /// <summary>The shaper counts in bytes of UTF-8; we count characters.</summary>
+    static int[] CharactersOf(string word, uint[] bytes)
+    {
+        var characterAt = new int[Encoding.UTF8.GetByteCount(word)];
+        for (int at = 0, passed = 0; at < word.Length;)
+        {
+            characterAt[passed] = at;
+            var rune = Rune.GetRuneAt(word, at);
+            (at, passed) = (at + rune.Utf16SequenceLength, passed + rune.Utf8SequenceLength);
+        }
+        return Array.ConvertAll(bytes, at => characterAt[at]);
+    }
+}
