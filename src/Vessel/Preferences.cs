@@ -153,7 +153,7 @@ public sealed class Preferences
         catch (Exception failure) when (failure is JsonException or InvalidOperationException or FormatException)
         {
             values.Clear();
-            var aside = $"{from}.unreadable-{DateTime.UtcNow:yyyyMMddHHmmss}";
+            var aside = FormattableString.Invariant($"{from}.unreadable-{DateTime.UtcNow:yyyyMMddHHmmss}");
             EngineLog.Error($"The preferences in {from} cannot be read and are set aside as {aside}: {failure.Message}");
             if (Try(() => File.Move(from, aside, overwrite: true), time) is not { } stuck) return true;
 

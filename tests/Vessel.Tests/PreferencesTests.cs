@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Vessel.Tests;
 
 public sealed class PreferencesTests : IDisposable
@@ -33,12 +35,13 @@ public sealed class PreferencesTests : IDisposable
     [Theory, InlineData("{\"ints\":{\"a\":"), InlineData("{\"ints\":{\"a\":\"x\"}}"), InlineData("{\"floats\":{\"a\":null}}"), InlineData("[]"), InlineData("")]
     public void An_unreadable_file_is_set_aside(string content)
     {
+        CultureInfo.CurrentCulture = new("ar-SA");   // counts other years
         Directory.CreateDirectory(Path.GetDirectoryName(File)!);
         System.IO.File.WriteAllText(File, content);
         var store = new Preferences(File);
         Assert.False(store.HasKey("a"));
         store.Save();
-        Assert.Contains(folder.GetFiles("*.unreadable-*", SearchOption.AllDirectories), aside => System.IO.File.ReadAllText(aside.FullName) == content);
+        Assert.Contains(folder.GetFiles("*.unreadable-20*", SearchOption.AllDirectories), aside => System.IO.File.ReadAllText(aside.FullName) == content);
     }
 
     [Fact]
