@@ -46,6 +46,9 @@ public sealed class DataService(SocialEngine? socialEngine)
 
     public AnalyticsJSONSettings? getSettings() => settings;
 
+    /// <summary>Lets everything pass again.</summary>
+    public void ForgetSettings() => settings = null;
+
     /// <summary>Everything passes until the settings are there; from then on only what they list.</summary>
     public bool checkTransmitCounterKey(string? counterFamily, string? counterSubFamily) =>
         settings is null || settings.transmit.Contains($"{counterFamily}.{counterSubFamily}");

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Tallowmere.App;
 using Tallowmere.App.Assets;
 using Tallowmere.Backend;
 using Tallowmere.Levels;
@@ -33,6 +34,19 @@ public sealed class LiveContentTests : StartTest
         Assert.Equal(failed, App.ContentDeliveryManager!.DidFailFetch);
         Assert.True(ModelDatabase.TryGetModel<Item>("e_item_gem", out var item));
         Assert.Equal(icon, item.Icon == "new" ? "new" : "shipped");
+    }
+
+    [Fact]
+    public void Refused_content_leaves_nothing_behind()
+    {
+        File.WriteAllText(Path.Combine(folder, "live.json"), """
+            {"all": [
+                {"eTID": "e_quiet", "analyticsSettings": {"transmit": []}, "notifications": [{"Title": "Soot", "DateTime": "2999-10-31 18:30"}]},
+                {"eTID": "e_broken", "components": {"ruleset": {"rules": 3}}}
+            ]}
+            """);
+        Assert.Equal("play", LoadLive());
+        Assert.Equal((true, null, 0), (App.ContentDeliveryManager!.DidFailFetch, AppManager.data!.getSettings(), App.NotificationManager!.Waiting.Count(static reminder => reminder.Title == "Soot")));
     }
 
     [Fact]

@@ -33,7 +33,7 @@ public sealed class LeaderboardShelves() : LevelScene("e_level_102")
             if (i == own) app.Profiles!.CacheFromleaderboardData(id, new() { Icon = "witch" });
             else app.Profiles!.CacheFromleaderboardData(id, new() { DisplayName = players[i % players.Length].Name, Icon = players[i % players.Length].Face });
             if (i == own && app.Profiles.TryGetProfile(id, out var profile)) profile.IsLocalPlayer = true;
-            rows.Add(new(new("board"), id, i == count - 1 && i == own ? 123 : i, 71 - i * 5, null, null, null));
+            rows.Add(new(new("board"), id, i == count - 1 && i == own ? 12_344 : i, 71 - i * 5, null, null, null));
         }
         Shelf.ClearLeaderboard();
         Shelf.Fill(rows, new(1));

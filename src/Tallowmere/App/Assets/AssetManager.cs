@@ -122,6 +122,7 @@ public class AssetManager : BaseManager, IAssetManager
             Forget();
             ModelDatabase.Shutdown();
             _appManager.NotificationManager?.ForgetReminders();
+            AppManager.data?.ForgetSettings();   // or they might keep silent about this failure
             in_pipe = shipped;
             TakeIn();
         }
