@@ -117,7 +117,6 @@ public sealed class DebugManager : BaseManager
     /// <summary>The sheet on which it is drawn, made anew in front of whatever there is by now.</summary>
     SceneObject MakeSheet()
     {
-        Scene.Input.Keyboard = null;   // whoever was being written in lies behind it
         var sheet = Canvas.Make("Debug menu").Object;
         sheet.Add<FillsView>();
         sheet.Add<InputCover>(cover => (cover.Order, cover.Escaped) = (InputCover.OverEverything, () => DebugMenuShowing = false));

@@ -20,6 +20,7 @@ public sealed class InputCover : Component, IKeyTaker
         var takers = Scene.Input.KeyTakers;
         var before = takers.FindIndex(taker => taker is InputCover other && other.Order > Order);
         takers.Insert(before < 0 ? takers.Count : before, this);
+        if (before < 0) Scene.Input.Keyboard = null;   // whoever was being written in lies behind it
     }
 
     protected override void OnDisabled() => Object.Scene?.Input.KeyTakers.Remove(this);

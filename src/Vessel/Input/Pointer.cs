@@ -56,7 +56,8 @@ sealed class Pointer(Scene scene)
         if (!isDown) return;
         isDown = false;
         Look();
-        var click = clicked.Exists() && clicked == Taker<IPointerClick>(e.Over) ? clicked : null;
+        // Whoever is to go with this frame has done what it was there for: a quick second click is not for it.
+        var click = clicked.Exists() && !clicked.IsDoomed && clicked == Taker<IPointerClick>(e.Over) ? clicked : null;
         LetGo();
         if (click is not null)
         {

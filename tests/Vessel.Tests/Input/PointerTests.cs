@@ -83,6 +83,20 @@ public class PointerTests : SceneTest
     }
 
     [Fact]
+    public void What_goes_with_a_click_takes_no_second_one_in_a_long_frame()
+    {
+        var row = Push(Box("row", 0, 0, 300));
+        row.Clicked.Raised += () => row.Object.Destroy();
+        for (var i = 0; i < 2; i++)
+        {
+            Scene.Input.PressPointer(new(540, 960));
+            Scene.Input.ReleasePointer(new(540, 960));
+        }
+        Frames(1);
+        Assert.Equal(["row clicked"], log);
+    }
+
+    [Fact]
     public void A_cloned_button_calls_its_own_controller()
     {
         var first = Push(Box("first", 0, 300, 100));

@@ -53,6 +53,25 @@ public class InputFieldTests : ControlTest
         if (expected != text) Assert.Equal(expected, Ear.Heard[^1]);
     }
 
+    [Fact]
+    public void What_comes_over_the_whole_screen_ends_the_writing_behind_it_only()
+    {
+        var (behind, front) = (Make(), Make());
+        front.Object.Add<InputCover>(static cover => cover.Order = InputCover.OverEverything);
+        front.Write();
+        var ad = Box(Sheet, 0, 0, 100, 100);
+        ad.Add<InputCover>(static cover => cover.Order = InputCover.OverMenus);
+        Press("x");
+        Assert.Equal("x", front.Value);
+
+        front.Object.DestroyNow();
+        behind.Write();
+        ad.SetActive(false);
+        ad.SetActive(true);
+        Press("x");
+        Assert.Equal("", behind.Value);
+    }
+
     [Theory]
     [InlineData(0, "two\r\nlines\tand\u0007 a bell", "two lines and a bell")]
     [InlineData(5, "seven letters", "seven")]
