@@ -156,7 +156,11 @@ public partial class SocialEngine
     void LeaveAdEngine()
     {
         if (servicesCommon?.Client is { } client) client.Ready -= TellAdEngineOfUser;
-        if (LiveAdEngine is { } live) live.OnSDKInitialized -= HandleSDKInitialized;
+        if (LiveAdEngine is { } live)
+        {
+            live.OnSDKInitialized -= HandleSDKInitialized;
+            live.EndAds();   // the next start may fail, and have something to say
+        }
         qadeManager = null;   // it is the scene's
     }
 

@@ -20,7 +20,8 @@ public sealed partial class QADEManager
         RewardedAds = new(MakeRewarded, "Rewareded Ad: null or empty Ad Slot.");
     }
 
-    void EndAds()
+    /// <summary>Ends whatever is loading or showing.</summary>
+    public void EndAds()
     {
         BannerAds.Clear();
         CustomContentLoaders.Clear();

@@ -15,12 +15,13 @@ namespace Tallowmere.Tests.Ads;
 public sealed class RewardedAdTests : StartTest
 {
     readonly List<bool> ended = [];
+    bool isOffline;
 
     AdManager Ads => App.AdManager!;
 
     AdView? Shown => Scene.Find<AdView>();
 
-    public RewardedAdTests() => Begin();
+    public RewardedAdTests() => Begin(() => isOffline ? throw new InvalidOperationException("no services") : Address);
 
     void LoadGame(string slot)
     {
@@ -122,6 +123,20 @@ public sealed class RewardedAdTests : StartTest
                 AssertGoesOn();
             }
         }
+    }
+
+    [Fact]
+    public void No_ad_covers_what_a_start_that_fails_has_to_say()
+    {
+        LoadGame("town");
+        Ask();
+        Pass(2);
+        Assert.NotNull(Shown);
+        isOffline = true;
+        App.Restart();
+        Assert.Equal("error", Load());
+        Pass(1);
+        Assert.Equal((false, false), (Shown is not null, Scene.Input.IsCovered));
     }
 
     [Theory]
