@@ -43,6 +43,7 @@ public partial class PlayerDataManager
         catch (Exception failure) { return new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to JSON serialize player blob.", exception: failure)); }
         Log<PlayerDataManager>.Debug("Player blob upload size={0}", StringUtils.BytesToString(text));
 
+        unsent = playerBlob;
         var session = _sessionCounter;
         var task = _saveBlobTask = Send(_storage!, new(playerId, BlobName), text, blobCas);
         var saved = await task;
@@ -55,6 +56,7 @@ public partial class PlayerDataManager
         {
             (LastBlobCas, LastUploadTime) = (saved.Cas, TimeStamp.Now);
             unanswered.Clear();
+            if (unsent == playerBlob) unsent = null;
             return new(saved.Cas);
         }
         if (saved.ErrorValue is StorageError.CasMismatch)

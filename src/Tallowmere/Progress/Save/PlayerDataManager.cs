@@ -27,6 +27,7 @@ public partial class PlayerDataManager : BaseManager
     StorageServiceBase? _storage;
     Task<CasResult>? _saveBlobTask;
     Task writing = Task.CompletedTask;   // of the copy here, and then of the one in the cloud
+    PlayerBlob? unsent;   // the newest save, until the cloud has taken it
     int _saveRemoteLockTicks, _sessionCounter;
     bool _showingCasMismatchBlocker;
 
@@ -61,7 +62,7 @@ public partial class PlayerDataManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        (_saveBlobTask, writing, LastBlobCas, MismatchedCas, LastUploadTime) = (null, Task.CompletedTask, null, null, default);
+        (_saveBlobTask, writing, unsent, LastBlobCas, MismatchedCas, LastUploadTime) = (null, Task.CompletedTask, null, null, null, default);
         _showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
     }
 
@@ -138,11 +139,12 @@ public partial class PlayerDataManager : BaseManager
         writing = SaveImmediately();
     }
 
-    /// <summary>Brings what has changed into the cloud, and ends when it is there, or could not be sent.</summary>
+    /// <summary>Brings whatever the cloud lacks there, and ends when it has it, or could not be reached.</summary>
     public async Task SaveRemote()
     {
         await Task.WhenAny(writing);   // whoever began it hears of its failure
-        if (base.Context is not { ShouldSaveRemote: true }) return;
+        if (_saveBlobTask is { } earlier) await Task.WhenAny(earlier);   // it has kept others from being sent
+        if (base.Context is not { ShouldSaveRemote: true } && unsent is null) return;
         TrySaveRemoteImmediate();
         await writing;
     }
@@ -170,7 +172,12 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>Uploads, unless something is on its way already: the next change will bring this one along.</summary>
     public async Task InternalSaveFireAndForget(Pid pid, PlayerBlob blob, Cas? cas)
     {
-        if (_saveBlobTask is not null) return;
+        if (_saveBlobTask is not null)
+        {
+            unsent = blob;
+            return;
+        }
+
         try
         {
             var sent = await SaveBlobAsync(pid, blob, cas);

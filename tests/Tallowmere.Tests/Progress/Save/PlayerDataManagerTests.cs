@@ -178,6 +178,32 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.Equal(6, Stars);
     }
 
+    [Theory]
+    [InlineData("refused")]
+    [InlineData("still on its way when the next one comes")]
+    public void Nobody_leaves_an_account_before_the_cloud_has_all_that_they_have_won(string firstSave)
+    {
+        var manager = Enter();
+        var release = new TaskCompletionSource();
+        server.Faults.Plan(firstSave == "refused" ? Fault.Status(500) : Fault.Held(release.Task), "blob/Player");
+        Context.Player!.SetCounter("stars", 1);
+        manager.TrySaveRemoteImmediate();
+        Until(() => server.Faults.IsOver);
+        if (firstSave == "refused") Until(() => !manager.IsSaving);
+        else
+        {
+            Context.Player.SetCounter("stars", 2);
+            manager.TrySaveRemoteImmediate();
+        }
+        var (won, leaving) = (Stars, manager.SaveRemote());
+        Frames(20);
+        release.SetResult();
+        Until(() => leaving.IsCompleted);
+        disk = new InMemoryPreferences();
+        Enter();
+        Assert.Equal(won, Stars);
+    }
+
     [Fact]
     public void A_save_that_arrives_late_is_still_the_games_own()
     {
