@@ -86,8 +86,7 @@ public abstract class HeadlessLevel : GameTest
         Board = home.Add<PlainBoard>();
         Engine = home.Add<IngameManager>();
         Engine.Initialize(App);
-        Engine.registerDictionaries(new() { ["plain_en"] = new(new[] { "cat", "cats", "act", "tea", "eat", "ate", "seat", "east", "tin" }
-            .ToDictionary(static word => word, static word => new WordDictionary.WordData(word.Aggregate(1ul, static (product, c) => product * WordDictionary.PrimeLetters[char.ToUpperInvariant(c)]), word.Length))) });
+        Engine.registerDictionaries(new() { ["plain_en"] = WordList.Of("cat", "cats", "act", "tea", "eat", "ate", "seat", "east", "tin") });
     }
 
     protected IngameManager Engine { get; }

@@ -1,4 +1,3 @@
-using System.Text;
 using Tallowmere.Board;
 using Tallowmere.Rules.Runtime;
 
@@ -6,9 +5,6 @@ namespace Tallowmere.Tests.Rules.Runtime;
 
 public class HintTests : GameTest
 {
-    static WordDictionary List(params string[] words) => WordDictionary.Read(new MemoryStream(Encoding.UTF8.GetBytes(
-        $"{{{string.Join(',', words.Select(word => $"\"{word}\":{{\"p\":\"{word.ToUpperInvariant().Aggregate(1UL, (product, letter) => product * WordDictionary.PrimeLetters[letter])}\"}}"))}}}")));
-
     /// <summary>A level one column wide, with a letter in each row.</summary>
     static GameState Level(string letters, WordDictionary words, WordDictionary? unhinted = null)
     {
@@ -21,7 +17,7 @@ public class HintTests : GameTest
     [Fact]
     public void Hints_come_from_the_six_rows_in_view_and_go_when_they_are_spelled()
     {
-        var state = Level("TACXXXSE", List("cat", "act", "cats", "sec", "castle", "at"), unhinted: List("act"));
+        var state = Level("TACXXXSE", WordList.Of("cat", "act", "cats", "sec", "castle", "at"), unhinted: WordList.Of("act"));
         Assert.Equal(["at", "cat"], state.GetAvailableHintsInCurrentWindow().Order());
 
         state.addToPreviouslySpelled("cat", 5);
@@ -41,10 +37,10 @@ public class HintTests : GameTest
     public void A_level_that_begins_without_hints_has_no_button_for_them(string letters, bool stays)
     {
         var button = Scene.Create("hint").Add<HintButtonController>();
-        GameState.setupNewGameState(0, 0, null, List("cat"), null, null);
+        GameState.setupNewGameState(0, 0, null, WordList.Of("cat"), null, null);
         Frames(2);
         Assert.True(button.Object.IsActive);   // nobody has looked yet
-        Level(letters, List("cat"));
+        Level(letters, WordList.Of("cat"));
         Frames(2);
         Assert.Equal(stays, button.Object.IsActive);
     }

@@ -1,0 +1,10 @@
+using Tallowmere.Rules.Runtime;
+
+namespace Tallowmere.Tests.Rules.Runtime;
+
+static class WordList
+{
+    /// <summary>A list of a test's own words, all of which can be hints.</summary>
+    public static WordDictionary Of(params string[] words) => new(words.ToDictionary(static word => word, static word =>
+        new WordDictionary.WordData(word.ToUpperInvariant().Aggregate(1UL, static (product, letter) => product * WordDictionary.PrimeLetters[letter]), word.Length)));
+}
