@@ -108,6 +108,8 @@ public class ContentTests : GameTest
         Assert.All(GameEventManager.GetEventList(), static gameEvent =>
             Assert.All(gameEvent.levelList!, level => Assert.Equal(gameEvent.eTID, Levelset.GetLevelByName(level)?.eventETID)));
         Assert.Equal(Levelset.GetAllLevels().Keys.Order(), GameEventManager.GetEventList().SelectMany(static gameEvent => gameEvent.levelList!).Order());   // one that stands in no chapter is never played
+        Assert.All(GameEventManager.GetEventList(), static gameEvent =>   // or its map would keep those of the chapter that was shown before
+            Assert.Equal(["land", "path", "verge", "water"], gameEvent.nodeMap?.Colors?.Keys.Order()));
         var reasons = ModelDatabase.GetModel<LocData>("e_loc_requirements")!.Loc!;
         Assert.All(GameEventManager.GetEventList().SelectMany(static gameEvent => gameEvent.requirements?.Unlock ?? []), closed => Assert.Contains("requirement_desc_" + closed.CheckSubject, reasons));
     }

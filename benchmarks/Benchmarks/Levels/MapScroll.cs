@@ -59,7 +59,7 @@ static class MapScroll
     static NodeMapGenerator Open(Scene scene)
     {
         var app = GameScene.Enter(scene);
-        var chapter = new GameEvent { eTID = "long_chapter", randomSeed = 7 };
+        var chapter = new GameEvent { eTID = "long_chapter", randomSeed = 7, nodeMap = GameEventManager.GetEventByETID("e_event_tallowmere")!.nodeMap };
         for (var i = 0; i < Rows * 2 / 5; i++)   // as many as that takes
         {
             Levelset.AddLevel(new() { eTID = $"long_{i}" });

@@ -11,7 +11,7 @@ namespace VisualTests.Levels;
 /// <summary>The book of chapters: a page in each of its states, and how one turns them.</summary>
 public sealed class Chapters : ShellScene
 {
-    static List<string> levels = [];
+    static GameEvent lane = null!;
 
     static RequirementData Time(CheckType check, double days) =>
         new() { RequirementType = RequirementType.Timed, CheckType = check, CheckAmount = (int)(AppManager.CurrentUnixTimeSec + days * 86400) };
@@ -27,7 +27,7 @@ public sealed class Chapters : ShellScene
     protected override void Build()
     {
         var book = UI.EventCoordinationController!;
-        levels = GameEventManager.GetEventByETID("e_event_tallowmere")!.levelList!;
+        lane = GameEventManager.GetEventByETID("e_event_tallowmere")!;
         GameEventManager.Clear();
         Add("Lamplighters’ Lane", "Lane", new() { Active = [Time(CheckType.LessThan, 2.2)] });
         Add("The Wet Feet", "Lagoon", null);
@@ -71,7 +71,7 @@ public sealed class Chapters : ShellScene
     static void Add(string name, string place, RequirementSetData? requirements) => GameEventManager.AddEvent(name, new()
     {
         eTID = name, eventName = name, background = $"Chapters/{place}", eventPagePrefab = ChapterTemplates.Page, sortIndex = GameEventManager.GetEventList().Count,
-        requirements = requirements, levelList = levels,
+        requirements = requirements, levelList = lane.levelList, nodeMap = lane.nodeMap,
         endGrants = [new() { Data = "e_item_coin", Amount = 200 }, new() { Data = "e_item_hint", Amount = 3 }, new() { Data = "e_item_gem", Amount = 10 }],
     });
 }

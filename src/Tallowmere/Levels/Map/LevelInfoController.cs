@@ -47,7 +47,10 @@ public class LevelInfoController : Popup
     /// <summary>Says that there are more than are shown.</summary>
     [Cloned] internal SceneObject? _additionalCollectableItemsIndicator;
 
+    /// <summary>The two things that the level's rules count, and their numbers, which they write themselves.</summary>
     [Cloned] internal GameModifier? _timeGameModifier, _depthGameModifier;
+    [Cloned] internal Text? _timeText, _depthText;
+
     [Cloned] internal Text? _threshold;
 
     /// <summary>One for each star.</summary>

@@ -32,6 +32,7 @@ static class LevelInfoTemplate
         var rules = sheet.Fill("Rules");
         popup._depthContainer = rules.Fill("Depth");
         popup._depthGameModifier = Rule(popup._depthContainer, "Rule", 228, Theme.Lagoon, Theme.LagoonLow);
+        (popup._timeText, popup._depthText) = (popup._timeGameModifier.CounterText, popup._depthGameModifier.CounterText);
         Collectables(rules, popup);
         var reason = Reason(sheet, popup);
         popup._dynamicContainer = sheet.Box("New", 0, -301, 560, 76);

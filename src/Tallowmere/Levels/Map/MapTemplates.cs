@@ -14,22 +14,11 @@ namespace Tallowmere.Levels.Map;
 /// </summary>
 static class MapTemplates
 {
-    /// <summary>The colours of a map whose chapter has none of its own: four shades, from asleep to reached.</summary>
-    static readonly Dictionary<string, ColorSet[]> dusk = new()
-    {
-        ["land"] = [Shade("#45477f", "#4b4d87", "#404277"), Shade("#43607f", "#496786", "#3e5977"), Shade("#457a78", "#4b827f", "#407170"), Shade("#4d8f6c", "#579a73", "#458463")],
-        ["verge"] = [Shade("#5d5490", "#645b98", "#574e88"), Shade("#6c6a8e", "#737196", "#666486"), Shade("#87807f", "#8f8886", "#807977"), Shade("#a98f6c", "#b39873", "#9f8665")],
-        ["water"] = [Shade("#3a4f9c", "#3f55a3", "#374b95"), Shade("#3a62a2", "#3f68a8", "#375d9b"), Shade("#3678a2", "#3b7ea7", "#33729b"), Shade("#2f8ba0", "#3491a5", "#2c8599")],
-        ["path"] = [Shade("#2d246894"), Shade("#33306a6b"), Shade("#5a4a6033"), Shade("#ffb04a1f")],
-    };
-
     /// <summary>Light comes and goes on the water.</summary>
     static readonly AnimationLayer glitter = new(new AnimationState("Glitter")
     {
         Loops = true, Tracks = [new(Animated.Alpha, new([new(0, 1), new(2.5f, .35f, Ease.InOutSine), new(5, 1, Ease.InOutSine)]))],
     });
-
-    static ColorSet Shade(params string[] variations) => new(Array.ConvertAll(variations, Color.Hex));
 
     /// <summary>Farther than any row.</summary>
     const float Layer = 1000;
@@ -81,7 +70,6 @@ static class MapTemplates
     {
         var tile = Tile<NodeMapPathController>("Path", "path", Depth.StreetLight, MapArt.StreetLight);
         tile._yard = tile.Object.Lay("Yard", Depth.Ground, MapArt.Yard).Get<Picture>();
-        tile._yard!.Tint = dusk["verge"][^1].Variations[0];
         (tile.URLL, tile.ULLR, tile.ULLL, tile.URLR) = (Piece("URLL", -1, 1), Piece("ULLR", 1, -1), Piece("ULLL", -1, -1), Piece("URLR", 1, 1));
         tile._hedge = tile.Object.Box("End", 0, 0, 0, 0);
         Stand(tile._hedge, MapSpots.Hedge);
@@ -106,7 +94,7 @@ static class MapTemplates
     {
         var tile = new SceneObject(name);
         var patch = tile.Lay("Ground", depth, ground);
-        return tile.Add<T>(t => (t.colorSetId, t.colors, t.grass) = (colors, dusk[colors], patch));
+        return tile.Add<T>(t => (t.colorSetId, t.grass) = (colors, patch));
     }
 
     static SceneObject Lay(this SceneObject tile, string name, Depth depth, Sprite art, float y = 0)
