@@ -81,13 +81,15 @@ public class WebClientTests : EngineTest
         var failed = false;
         client.OnError += (_, _) => failed = true;
 
+        var start = DateTime.UtcNow;
+        TimeUtil.OverrideDateTimeUtc = start;   // time goes on only when told to, however busy the machine is
         var sending = client.CreateRequest(WebMethod.Get, "http://host/", null)!.Send();
-        TimeUtil.OverrideDateTimeUtc = DateTime.UtcNow.AddSeconds(5.5);
+        TimeUtil.OverrideDateTimeUtc = start.AddSeconds(5.5);
         tries[0].isDone = true;
         Until(() => tries.Count == 2);
         Assert.Equal((15, 10), (tries[0].timeout, tries[1].timeout));
 
-        TimeUtil.OverrideDateTimeUtc = DateTime.UtcNow.AddSeconds(15.5);
+        TimeUtil.OverrideDateTimeUtc = start.AddSeconds(15.5);
         tries[1].isDone = true;
         var result = Await(sending);
         Assert.Equal((WebError.Timeout, true, "Request timed out after 15 seconds."), (result.ErrorValue.ErrorType, result.IsRetryable, result.ErrorInfo!.Message));
