@@ -11,7 +11,8 @@ namespace Benchmarks.App;
 
 /// <summary>
 /// Opens what lies between the levels, and a level, each over the map of a new scene, drawn in memory. No screen holds up its
-/// slowest frame longer than the level does, neither the first time nor later. <c>-- screen-openings</c>
+/// slowest frame longer than the level does, neither the first time nor later.
+/// <c>-- screen-openings</c> opens all, <c>-- screen-openings shop level</c> some.
 /// </summary>
 static class ScreenOpenings
 {
@@ -30,13 +31,15 @@ static class ScreenOpenings
         ("terms", static app => app.UIManager!.OpenPopupPrefab<Popup>(app.UIManager.TermsOfServiceController)),
     ];
 
-    public static void Compare()
+    /// <param name="names">The screens to open; all of them without any.</param>
+    public static void Compare(string[] names)
     {
         Sprite.PaintsBeside = true;   // as in a window
         Rehearsal.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         foreach (var (name, open) in screens)
         {
+            if (names is not [] && !names.Contains(name)) continue;
             var times = new double[Rounds];
             for (var round = 0; round < Rounds; round++) times[round] = Slowest(surface, open);
             var first = times[0];

@@ -108,8 +108,11 @@ public sealed class Sprite
     internal void PaintAhead(float width, float height, float scale)
     {
         var size = (width, height, scale);
-        if (PaintsBeside && !beingPainted.Exists(one => one.Size == size)) beingPainted.Add((size, Task.Run(() => Rasterize(width, height, scale))));
+        if (!PaintsBeside || Has(size) || beingPainted.Exists(one => one.Size == size)) return;
+        beingPainted.Add((size, Task.Run(() => Rasterize(width, height, scale))));
     }
+
+    bool Has((float, float, float) size) => rasters.Exists(r => (r.Width, r.Height, r.Scale) == size);
 
     internal void Draw(Painter painter, SKRect area)
     {
@@ -210,7 +213,7 @@ public sealed class Sprite
             if (!image.IsCompleted) continue;
             beingPainted.RemoveAt(i);
             if (!image.IsCompletedSuccessfully) continue;   // it fails again where it is drawn
-            if (rasters.Exists(r => (r.Width, r.Height, r.Scale) == size)) image.Result.Dispose();
+            if (Has(size)) image.Result.Dispose();
             else Keep(new(size.Width, size.Height, size.Scale, image.Result));
         }
     }
