@@ -27,12 +27,12 @@ public partial class InAppPurchaser : InAppPurchaserBase
     readonly IPassthroughDataRepository passthroughDataRepository;
     readonly InAppPurchaseSettings settings;
     readonly CatalogSerializerBase catalogSerializer;
-    readonly PreferencesBase prefs;
     readonly ServiceClientBase? serviceClient;
     readonly TaskCompletionSource<Result> storeInitTaskCompletionSource = new();
     readonly RetryHelper<Result> storeInitRetryer, transactionCompleteRetryer;
     bool isDisposed;
 
+    /// <param name="prefs">Accepted for those that give them.</param>
     /// <param name="initialCatalog">What is sold until another catalogue is there.</param>
     /// <param name="serviceClient">Whose player buys. Without one, the store starts at once.</param>
     public InAppPurchaser(
@@ -40,7 +40,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, CachedCatalog? initialCatalog, ServiceClientBase? serviceClient)
     {
         (this.catalogService, this.inAppPurchaseService, this.trackService) = (catalogService, inAppPurchaseService, trackService);
-        (this.settings, this.catalogSerializer, this.prefs, this.serviceClient) = (settings, catalogSerializer, prefs, serviceClient);
+        (this.settings, this.catalogSerializer, this.serviceClient) = (settings, catalogSerializer, serviceClient);
         SessionId = SessionIDPrefex + Guid.NewGuid();
         CountInitialize("started", settings.GameVersion);
         PopulateCatalog(ChooseCatalog(initialCatalog));

@@ -51,6 +51,7 @@ public sealed class PurchaseGoogleCallbackResponse
     public static PurchaseGoogleCallbackResponse Parse(string? response, InAppPurchaserBase? inAppPurchaser) => Parse(Json.DeserializeObject(response, out _), inAppPurchaser);
 
     /// <summary>Fails for a purchase that nothing tells from others.</summary>
+    /// <param name="inAppPurchaser">Accepted for those that give it.</param>
     public static PurchaseGoogleCallbackResponse Parse(Dictionary<string, object?>? responseDict, InAppPurchaserBase? inAppPurchaser)
     {
         if (responseDict is null) return new();
