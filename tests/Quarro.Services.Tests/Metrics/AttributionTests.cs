@@ -56,8 +56,9 @@ public sealed class AttributionTests : EngineTest
         Assert.False(tracker.TrackPurchase("", 4.99, null));
         Assert.True(tracker.TrackPurchase("t2"));
         Assert.Equal(
-            ["(4.99, USD) event_name=Purchase transaction_id=t1", " event_name=Registration registrar=QisGameAccount", " event_name=Purchase transaction_id=t2"],
-            library.AdjustEvents.Select(static sent => FormattableString.Invariant($"{sent.Revenue} {string.Join(' ', sent.CallbackParameters.Select(static fact => $"{fact.Key}={fact.Value}"))}")));
+            ["4.99 USD event_name=Purchase transaction_id=t1", "event_name=Registration registrar=QisGameAccount", "event_name=Purchase transaction_id=t2"],
+            library.AdjustEvents.Select(static sent =>
+                FormattableString.Invariant($"{sent.Revenue?.Amount} {sent.Revenue?.Currency} {string.Join(' ', sent.CallbackParameters.Select(static fact => $"{fact.Key}={fact.Value}"))}").Trim()));
     }
 
     [Fact]

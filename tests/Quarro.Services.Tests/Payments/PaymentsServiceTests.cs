@@ -37,13 +37,13 @@ public sealed class PaymentsServiceTests : SignInTest
         ["transactions"] = static service => Tell(service.CreateTransaction(Paid(), request)),
         ["failed_transactions"] = static service => Tell(service.FailedTransaction(Paid(Transaction.TransactionState.Failed), request), static result => result.Response!["a"]),
         ["/v3/transactions"] = static service => Tell(service.FetchTransactionHistory(1, 5), static result => result.Response!["a"]),
-        ["unconsumed"] = static service => Tell(service.FetchUnconsumed(), static result => string.Join(' ', result.SuccessValue.Select(static one => $"{one.TransactionId} {one.RequestDate:yyyy} {one.Metadata.Count}"))),
+        ["unconsumed"] = static service => Tell(service.FetchUnconsumed(), static result => string.Join(' ', result.SuccessValue.Select(static one => $"{one.TransactionId} {one.RequestDate.Year} {one.Metadata.Count}"))),
         ["consume"] = static service => Tell(service.Consume("t/1")),
         ["ios/reclaim"] = static service => Tell(service.SubscriptionReclaim("receipt"), static _ => "done"),
         ["google_play/reclaim"] = static service => Tell(service.SubscriptionReclaim([]), static _ => "done"),
         ["getSubscriptionIntroPriceEligible"] = static service => Tell(service.GetSubscriptionIntroductoryPricingStatus(), static result => result.Response!["a"]),
         ["getUserSubscriptions"] = static service => Tell(service.GetUserSubscriptionsInformation(true), static result =>
-            string.Join(' ', result.SuccessValue.Select(static one => $"{one.Key} {one.Value.ExpiresAt:yyyy} {one.Value.CancelledAt:yyyy} {one.Value.GameSkuId}"))),
+            string.Join(' ', result.SuccessValue.Select(static one => FormattableString.Invariant($"{one.Key} {one.Value.ExpiresAt.Year} {one.Value.CancelledAt.Year} {one.Value.GameSkuId}")))),
         ["purchases"] = static service => Tell(service.MakeWebPurchase("card", "", "r", "p", true, true, default), static result => result.SuccessValue.StatusCode),
         ["config"] = static service => Tell(service.GetWebConfig(), static result => result.SuccessValue.Stripe.Value?.PublishableKey ?? "none"),
         ["cards"] = static async service => (await service.DeleteSavedCard(new(["x"]))) is { IsSet: true } left ? $"{left.Value.Count} left" : "failed",
@@ -67,7 +67,7 @@ public sealed class PaymentsServiceTests : SignInTest
     [InlineData("unconsumed", 200, """
         {"transactions": [7, {"transaction_id": "u"}, {"transaction_id": "t", "transaction_date": "x", "purchase_request_id": "r", "purchase_request_date": "2026-12-01T00:00:00Z",
          "product_id": "p", "custom_attributes": {"a": 1}}, {"transaction_id": 5, "transaction_date": "x", "purchase_request_id": "r", "purchase_request_date": "?", "product_id": "p"}]}
-        """, "t 2026 1 5 0001 0")]
+        """, "t 2026 1 5 1 0")]
     [InlineData("unconsumed", 200, "{}", "FetchUnconsumed Response missing transactions")]
     [InlineData("unconsumed", 403, "", "FetchUnconsumed Unsupported Store - google_play")]
     [InlineData("unconsumed", 500, "", "FetchUnconsumed Task Unsuccessful")]
@@ -86,7 +86,7 @@ public sealed class PaymentsServiceTests : SignInTest
     [InlineData("getUserSubscriptions", 200, """
         {"subscriptions": [{"product_id": "p", "expires_at": "2027-01-01T00:00:00Z"}, {"product_id": "p", "expires_at": "2028-01-01T00:00:00Z", "cancelled_at": "2026-01-01T00:00:00Z", "appId": 7},
          {"product_id": "p", "expires_at": "2026-01-01T00:00:00Z"}, {"product_id": "q", "cancelled_at": "never"}, {"product_id": "r", "cancelled_at": null}, 7, null]}
-        """, "p 2028 2026 7 r 0001 0001 -1")]
+        """, "p 2028 2026 7 r 1 1 -1")]
     [InlineData("getUserSubscriptions", 200, "{}", "")]
     [InlineData("getUserSubscriptions", 200, """{"subscriptions": {}}""", "Could not parse subscription array. Array is null.")]
     [InlineData("getUserSubscriptions", 201, "{}", "GetUserSubscriptionsInformation:: Default case with response status = 201")]

@@ -26,7 +26,7 @@ public sealed class KitTests : KitTest
     });
 
     IEnumerable<string> Told(string token) => library.AdjustEvents.Where(sent => sent.Token == token)
-        .Select(static sent => FormattableString.Invariant($"{sent.Revenue} {string.Join(' ', sent.CallbackParameters.Skip(1).Select(static fact => $"{fact.Key}={fact.Value}"))}").Trim());
+        .Select(static sent => FormattableString.Invariant($"{sent.Revenue?.Amount} {sent.Revenue?.Currency} {string.Join(' ', sent.CallbackParameters.Skip(1).Select(static fact => $"{fact.Key}={fact.Value}"))}").Trim());
 
     [Fact]
     public void Milestones_and_new_logins_reach_those_who_brought_the_player()
@@ -52,7 +52,7 @@ public sealed class KitTests : KitTest
         Kill(kit);
         kit = StartWithLibrary();
         Announce(kit, "t1", "EUR", 3.49m);
-        Assert.Equal(["(3.49, EUR) transaction_id=t1", "(4.99, USD) transaction_id=t2"], Told("purchase"));
+        Assert.Equal(["3.49 EUR transaction_id=t1", "4.99 USD transaction_id=t2"], Told("purchase"));
 
         for (var i = 0; i < 200; i++) Announce(kit, $"more {i}", "EUR", 1);
         Announce(kit, "more 0", "EUR", 1);

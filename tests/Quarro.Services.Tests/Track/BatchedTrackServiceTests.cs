@@ -205,7 +205,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
         Until(() => Events.Any(IsMessage));
         var arrived = Events.First(IsMessage);
         Assert.Equal(PlayerOf(game).ToString(), (string?)arrived["fromPlayerId"]);
-        Assert.Equal((TimeUtil.DateTimeToTimestamp(then), run.ToString()), ((long)arrived["clientDeviceTs"]!, (string?)arrived["appLoadId"]));
+        Assert.Equal((TimeUtil.DateTimeToTimestamp(then), StringUtil.ToStringInvariant(run)), ((long)arrived["clientDeviceTs"]!, (string?)arrived["appLoadId"]));
 
         static bool IsMessage(JsonNode item) => (string?)item["channel"] == "c";
     }

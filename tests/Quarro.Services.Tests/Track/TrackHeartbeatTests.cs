@@ -24,7 +24,7 @@ public sealed class TrackHeartbeatTests : TrackTest
         var counts = ((string)first["genus"]!).Split(';');
         Assert.Equal((33, "14:3", "25:0"), (counts.Length, counts[14], counts[25]));
         Assert.Equal((long)first["value"]!, counts.Sum(static count => int.Parse(count.Split(':')[1])));
-        Assert.Equal((game.Track.Service!.AppLoadId.ToString(), TimeUtil.CurrentTimestamp()), ((string?)first["attribute"], (long)first["phylum"]!));
+        Assert.Equal((StringUtil.ToStringInvariant(game.Track.Service!.AppLoadId), TimeUtil.CurrentTimestamp()), ((string?)first["attribute"], (long)first["phylum"]!));
 
         TimeUtil.OverrideDateTimeUtc = start.AddSeconds(120);
         Until(() => Told.Count() == 2);

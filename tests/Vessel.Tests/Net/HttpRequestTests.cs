@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -45,6 +46,7 @@ public class HttpRequestTests
     [InlineData("http://127.0.0.1:1/", "-1004,")]
     public async Task A_failure_begins_with_its_code(string url, string code)
     {
+        CultureInfo.CurrentCulture = new("sv-SE");   // has a minus sign of its own
         using var request = new HttpRequest(url, "GET");
         await Send(request);
         Assert.StartsWith(code, request.Error);
