@@ -21,9 +21,9 @@ public sealed class SentCounts : AnalyticsServiceBase
     public override bool OnGameEconomyAction(string? currency, string? path, GameEconomy economy, double amount, double balance, double? paid = null) =>
         Send($"{currency} {path} {economy} {amount} {balance} {paid}");
 
-    bool Send(string text)
+    bool Send(FormattableString text)
     {
-        Sent.Add(text);
+        Sent.Add(FormattableString.Invariant(text));
         return true;
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.Util;
 
 namespace Tallowmere.Tests.Util;
@@ -30,7 +31,11 @@ public class TextTests
     [InlineData(1048576, "1MB")]
     [InlineData(long.MaxValue, "7.999EB")]
     [InlineData(long.MinValue, "-8EB")]
-    public void Sizes_are_told_in_the_largest_unit(long bytes, string expected) => Assert.Equal(expected, StringUtils.BytesToString(bytes));
+    public void Sizes_are_told_in_the_largest_unit(long bytes, string expected)
+    {
+        var player = NumberFormatInfo.CurrentInfo;   // whose marks a size is written with
+        Assert.Equal(expected.Replace(".", player.NumberDecimalSeparator).Replace("-", player.NegativeSign), StringUtils.BytesToString(bytes));
+    }
 
     [Theory]
     [InlineData("1.05:07:00", "1d 5h")]
