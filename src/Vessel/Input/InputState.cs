@@ -59,8 +59,7 @@ public sealed class InputState
     {
         if (Uses(key, withControl, withShift)) used.Add(key);
         if (used.Contains(key)) return;   // also when it is repeated after the control is done
-        held.Add(key);
-        pressed.Add(key);
+        if (held.Add(key)) pressed.Add(key);
     });
 
     public void ReleaseKey(Key key) => happened.Enqueue(() =>
@@ -91,6 +90,7 @@ public sealed class InputState
 
     public bool IsHeld(Key key) => held.Contains(key);
 
+    /// <summary>Whether it has gone down since the last frame. However long it is held, that happens once.</summary>
     public bool WasPressed(Key key) => pressed.Contains(key);
 
     public bool WasReleased(Key key) => released.Contains(key);

@@ -122,8 +122,8 @@ public class InputFieldTests : ControlTest
         Assert.Equal((true, false, false), (Scene.Input.WasPressed(Key.F5), Scene.Input.WasPressed(Key.A), Scene.Input.WasPressed(Key.Escape)));
         Assert.False(field.IsWriting);
         Scene.Input.ReleaseKey(Key.Escape);
-        Frames(1);
-        Assert.False(Scene.Input.WasReleased(Key.Escape));
+        Press("F5");   // repeated
+        Assert.Equal((false, false), (Scene.Input.WasReleased(Key.Escape), Scene.Input.WasPressed(Key.F5)));
 
         Scene.Input.PressKey(Key.Escape);
         Scene.Input.ReleaseKey(Key.Escape);
