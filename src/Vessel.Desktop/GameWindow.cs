@@ -65,6 +65,7 @@ public sealed unsafe class GameWindow
     {
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
+        using var abandoned = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);   // the terminal is closed from which it was started
         SoundDevice? sound = null;
         var isFirst = true;
         var last = Stopwatch.GetTimestamp();

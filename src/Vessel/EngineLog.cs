@@ -37,12 +37,18 @@ public static class EngineLog
 
     public static void Write(LogKind kind, string text, string? stack = null, bool isCaught = false)
     {
-        Output?.WriteLine(kind == LogKind.Log ? text : $"{kind}: {text}");
-        if (stack is not null) Output?.WriteLine(stack);
+        Show(kind == LogKind.Log ? text : $"{kind}: {text}");
+        if (stack is not null) Show(stack);
         if (Written is null) return;
 
         waiting.Enqueue(new(text, stack ?? new StackTrace(1, fNeedFileInfo: true).ToString(), kind, isCaught));
         if (Environment.CurrentManagedThreadId == mainThread) Tell();
+    }
+
+    static void Show(string line)
+    {
+        try { Output?.WriteLine(line); }
+        catch (IOException) { Output = null; }   // nobody reads it any more: the terminal is closed
     }
 
     internal static string? StackOf(Exception exception) => exception.InnerException is null ? exception.StackTrace : exception.ToString();
@@ -67,6 +73,6 @@ public static class EngineLog
     static void TellOne(Action<LogEntry> listener, LogEntry entry)
     {
         try { listener(entry); }
-        catch (Exception failure) { Output?.WriteLine($"A listener of the engine's log failed: {failure}"); }
+        catch (Exception failure) { Show($"A listener of the engine's log failed: {failure}"); }
     }
 }
