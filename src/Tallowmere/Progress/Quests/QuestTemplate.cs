@@ -100,7 +100,7 @@ static class QuestTemplate
         var cold = Light("Cold", 96, isLit: false);
         var burntDown = Light("Burnt down", 48, isLit: false);
 
-        var label = note.Box("What", 30, 66, 540, 124).Say("", 48, Theme.InkBrown, Theme.Serif);
+        var label = note.Box("What", 10, 66, 500, 124).Say("", 48, Theme.InkBrown, Theme.Serif);
         label.Alignment = Alignment.Left;
         InkWhile.On(burntDown, label, Theme.FaintBrown);
         InkWhile.On(gold, label, Theme.LitBrown);
@@ -111,8 +111,9 @@ static class QuestTemplate
         fill.EndsRound = true;
         var count = progress.Box("Count", 316, -34, 160, 60).Say("", 40, Theme.InkBrown);
         InkWhile.On(burntDown.Fill("Ink"), count, Theme.FaintBrown);
-        var complete = note.Box("All of it", 364, 80, 130, 60);
+        var complete = note.Box("All of it", 346, 80, 136, 60);
         var whole = complete.Say("", 40, Theme.LitBrown);
+        whole.Alignment = Alignment.Right;
 
         var rewards = note.Box("Rewards", -60, -92, 360, 68);
         rewards.Add<HorizontalLayout>(static l => (l.Spacing, l.Alignment) = (new(16, 0), Alignment.Left));
