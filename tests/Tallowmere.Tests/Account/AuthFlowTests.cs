@@ -36,9 +36,12 @@ public sealed partial class AuthFlowTests : StartTest
         OpenDialog();
         Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
         Press("Email");
-        Write("maud");
-        Press("Submit");
-        Assert.Equal("The email address is invalid.", Error());
+        foreach (var mistake in new[] { "", "maud" })
+        {
+            Write(mistake);
+            Press("Submit");
+            Assert.Equal("The email address is invalid.", Error());
+        }
         Write(Maud);
         Press("Submit");
         Assert.Equal(["Change", "Facebook", "Logout", "Close"], Buttons());

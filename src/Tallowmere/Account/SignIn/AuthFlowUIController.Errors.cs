@@ -42,12 +42,9 @@ public sealed partial class AuthFlowUIController
         return UnknownError;
     }
 
-    void PrintEmailError(LoginError error, string email) => Complain(GetFriendyEmailLoginErrorString(error switch
-    {
-        LoginError.SecuringCanceledLogin when !hasCanceled => LoginError.Unknown,   // it was not the player who cancelled: the service has failed
-        LoginError.Preconditions when email.Length == 0 => LoginError.InvalidEmailAddress,
-        _ => error,
-    }));
+    /// <summary>When the service fails, signing in by e-mail ends as if the player had cancelled. Who has not cancelled is told.</summary>
+    void PrintEmailError(LoginError error) =>
+        Complain(GetFriendyEmailLoginErrorString(error is LoginError.SecuringCanceledLogin && !hasCanceled ? LoginError.Unknown : error));
 
     /// <summary>Says why something has ended, if there is anything to say. A code that was right is of no more use: the player goes on from the page before.</summary>
     void Complain(string text)

@@ -3,6 +3,7 @@ using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Identity;
 using static Tallowmere.UI.Elements.UIManager;
+using AttachResult = Quarro.Core.Util.Result<Quarro.Authentication.AccountDetails, Quarro.Core.Util.Either<Quarro.Authentication.AttachConflict, Quarro.Authentication.LoginErrorInfo>>;
 
 namespace Tallowmere.Account.SignIn;
 
@@ -20,7 +21,7 @@ public sealed partial class AuthFlowUIController
         if (result.IsSuccessful) OnAttachComplete(forceReload: false);
         else result.ErrorInfo.Error.Match(
             _ => loginFlow.Fail(result.ErrorInfo),   // whoever has asked for the address handles it
-            login => PrintEmailError(login.LoginError, _email));
+            login => PrintEmailError(login.LoginError));
     });
 
     public void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
@@ -30,11 +31,12 @@ public sealed partial class AuthFlowUIController
         if (!result.IsSuccessful) loginFlow.Fail(result.ErrorInfo);
     });
 
-    async Task<Result<AccountDetails, Either<AttachConflict, LoginErrorInfo>>> Submit(QuarroAccountLoginFlowBase loginFlow, string email)
+    async Task<AttachResult> Submit(QuarroAccountLoginFlowBase loginFlow, string email)
     {
         hasCanceled = false;
         ToggleLoadingOverlay(true);
-        var result = await loginFlow.SubmitIdentifier(email);
+        // The kit takes an empty one for a fault of ours, not of the player's.
+        var result = email.Length > 0 ? await loginFlow.SubmitIdentifier(email) : AttachResult.Error(new LoginErrorInfo(LoginError.InvalidEmailAddress));
         ToggleLoadingOverlay(false);
         return result;
     }

@@ -80,7 +80,7 @@ public sealed partial class AuthFlowUIController
         }
         var error = result.ErrorInfo.Error.Match(static _ => LoginError.Unknown, static login => login.LoginError);
         if (error is LoginError.AuthMethodAlreadyAttached) PrintPageError("That e-mail is already in use. Please provide a new e-mail address.");
-        else PrintEmailError(error, _changeEmail);
+        else PrintEmailError(error);
     });
 
     // ---- Facebook and Apple ----
