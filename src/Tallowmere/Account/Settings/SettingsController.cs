@@ -20,6 +20,10 @@ public sealed class SettingsController : Popup
     const float RestartDelay = 2;
 
     [Cloned] internal Text? PlayerIdLabel, BuildNumberLabel;
+
+    /// <summary>A template for testers may say here which services it is for. Nobody else writes on it.</summary>
+    [Cloned] internal Text? EnvironmentLabel;
+
     [Cloned] internal StateSwitch? SoundStateSwitch, MusicStateSwitch, NotifsStateSwitch, CCPAButtonSwitch;
 
     AudioManager Audio => _appManager!.AudioManager!;

@@ -1,5 +1,5 @@
-using Quarro.Core.QLogger;
 using System.Numerics;
+using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.UI;
@@ -24,6 +24,9 @@ public sealed class LoginRewardController : Popup
     /// <summary>A last day that stands alone in its row.</summary>
     [Cloned] internal TimedRewardListItemController? _uniqueCard;
     [Cloned] internal GridLayout _itemGrid = null!;
+
+    /// <summary>How many days a template means to show before and after the current one. There is room for all of them.</summary>
+    [Cloned] internal int _pastIntervals, _nextIntervals;
 
     List<LoginDayReward>? _allCollectibleRewards;
     bool rests;   // for a moment after everything was collected

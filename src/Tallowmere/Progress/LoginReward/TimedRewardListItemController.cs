@@ -22,6 +22,10 @@ public sealed class TimedRewardListItemController : Component
     /// <summary>What else is seen of a day: "Collected", "Waiting", "Next" or "Later".</summary>
     [Cloned] internal StateSwitch? _look;
 
+    /// <summary>Parts of a plainer card, and its colour before its day. Here <see cref="_look"/> does what they are for.</summary>
+    [Cloned] internal SceneObject? _rightContainer, _background;
+    [Cloned] internal Color _futureColor;
+
     Action<TimedRewardListItemController, LoginDayReward>? _onCollect;
 
     public LoginDayReward? Reward { get; set; }
