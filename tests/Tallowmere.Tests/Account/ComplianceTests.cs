@@ -11,15 +11,10 @@ namespace Tallowmere.Tests.Account;
 /// <summary>Players who want to know what is known of them, and those whose account is closed.</summary>
 public sealed class ComplianceTests : StartTest
 {
-    readonly List<string> opened = [];
+    readonly OpenedAddresses opened = new();
 
     public ComplianceTests()
     {
-        Device.AddressOpener = address =>
-        {
-            opened.Add(address);
-            return true;
-        };
         Begin();
         Load();
     }
@@ -140,7 +135,7 @@ public sealed class ComplianceTests : StartTest
 
     public override void Dispose()
     {
-        Device.AddressOpener = null;
+        opened.Dispose();
         base.Dispose();
     }
 }

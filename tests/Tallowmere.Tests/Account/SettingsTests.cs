@@ -15,7 +15,7 @@ namespace Tallowmere.Tests.Account;
 /// <summary>Players at the buttons of the settings.</summary>
 public sealed class SettingsTests : StartTest
 {
-    readonly List<string> opened = [];
+    readonly OpenedAddresses opened = new();
 
     SettingsController Screen => Scene.Find<SettingsController>()!;
 
@@ -51,11 +51,6 @@ public sealed class SettingsTests : StartTest
     {
         Open();
         Assert.Equal(($"Pid: {App.GetPlayerId()}", $"Build: {EnvironmentSettings.build_number}"), (Screen.PlayerIdLabel!.Content, Screen.BuildNumberLabel!.Content));
-        Device.AddressOpener = address =>
-        {
-            opened.Add(address);
-            return true;
-        };
         Press("Terms of use");
         Press("Privacy");
         Press("Write to us");
@@ -117,7 +112,7 @@ public sealed class SettingsTests : StartTest
 
     public override void Dispose()
     {
-        Device.AddressOpener = null;
+        opened.Dispose();
         base.Dispose();
     }
 }

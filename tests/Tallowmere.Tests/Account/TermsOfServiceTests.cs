@@ -44,14 +44,8 @@ public sealed class TermsOfServiceTests : StartTest
         Preferences.Current = new();
         Begin();
         Until(() => App.UIManager!.PopupsOpen);
-        var opened = new List<string>();
-        Device.AddressOpener = address =>
-        {
-            opened.Add(address);
-            return true;
-        };
-        try { Array.ForEach(["tos_link", "pp_link", "another"], Question.HandleLink); }
-        finally { Device.AddressOpener = null; }
+        using var opened = new OpenedAddresses();
+        Array.ForEach(["tos_link", "pp_link", "another"], Question.HandleLink);
 
         Assert.Equal([$"{Server.Address}terms/", $"{Server.Address}portal/"], opened);
         using var web = new HttpClient();

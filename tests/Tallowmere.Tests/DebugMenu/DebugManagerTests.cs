@@ -165,8 +165,7 @@ public sealed class DebugManagerTests : MenuTest
     [Fact]
     public void Mails_leave_out_what_is_too_long_and_the_oldest_first()
     {
-        var opened = new List<string>();
-        Device.AddressOpener = address => { opened.Add(address); return true; };
+        using var opened = new OpenedAddresses();
         for (var i = 0; i < 100; i++) EngineLog.Write(LogKind.Warning, $"entry {i}+", new string('x', 700));
         Menu.DebugMenuShowing = true;
         Frames();

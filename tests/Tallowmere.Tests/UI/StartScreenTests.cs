@@ -114,23 +114,14 @@ public sealed class StartScreenTests : IDisposable
     [Fact]
     public void A_failure_can_be_mailed()
     {
-        var (opener, opened) = (Device.AddressOpener, new List<string>());
-        Device.AddressOpener = address =>
-        {
-            opened.Add(address);
-            return true;
-        };
-        try
-        {
-            var screen = scene.Create("Error").Add<ErrorScreenController>();
-            (screen.text, screen.button, screen.trace) = (screen.Object.Add<Text>(), screen.Object.Add<UIButton>(), "at a + b & c");
-            screen.UpdateErrorMessageText("It broke", "here");
-            Assert.Equal(("It broke\n\nhere", true), (screen.text.Content, screen.button.Interactable));
-            screen.UpdateErrorMessageText(null, "there");
-            Assert.Equal(("It broke\n\nhere", false), (screen.text.Content, screen.button.Interactable));
-            screen.OnClick();
-            Assert.Equal($"mailto:{EnvironmentSettings.support_address}?subject=INKVALE%20STACKTRACE&body=INKVALE%20STACKTRACEat%20a%20%2B%20b%20%26%20c", Assert.Single(opened));
-        }
-        finally { Device.AddressOpener = opener; }
+        using var opened = new OpenedAddresses();
+        var screen = scene.Create("Error").Add<ErrorScreenController>();
+        (screen.text, screen.button, screen.trace) = (screen.Object.Add<Text>(), screen.Object.Add<UIButton>(), "at a + b & c");
+        screen.UpdateErrorMessageText("It broke", "here");
+        Assert.Equal(("It broke\n\nhere", true), (screen.text.Content, screen.button.Interactable));
+        screen.UpdateErrorMessageText(null, "there");
+        Assert.Equal(("It broke\n\nhere", false), (screen.text.Content, screen.button.Interactable));
+        screen.OnClick();
+        Assert.Equal($"mailto:{EnvironmentSettings.support_address}?subject=INKVALE%20STACKTRACE&body=INKVALE%20STACKTRACEat%20a%20%2B%20b%20%26%20c", Assert.Single(opened));
     }
 }

@@ -154,15 +154,10 @@ public class UIControlTests : GameTest
         var text = Label();
         (text.Content, text.CatchesPointer, text.Alignment) = ($"<link={link}>here</link>", true, Alignment.Center);
         text.Object.Add<OpenHyperlink>(l => l._text = text);
-        var opened = new List<string>();
-        Device.AddressOpener = address => { opened.Add(address); return true; };
-        try
-        {
-            Click(190);
-            Assert.Empty(opened);
-            Click(0);
-        }
-        finally { Device.AddressOpener = null; }
+        using var opened = new OpenedAddresses();
+        Click(190);
+        Assert.Empty(opened);
+        Click(0);
         Assert.Equal(opens ? 1 : 0, opened.Count);
 
         void Click(float x)
