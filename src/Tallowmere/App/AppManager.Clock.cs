@@ -76,9 +76,11 @@ public partial class AppManager
     /// <summary>Whether the player's day is over. It goes along with them from one computer to another.</summary>
     public bool CheckDate() => Context?.Player is { Quests.IsDayOver: true };
 
+    /// <summary>Begins the player's next day, also in the middle of play.</summary>
     public void NewDay()
     {
         Log<AppManager>.Info("HEY ITS A NEW DAY");
+        RenewAds();
         Context?.Player?.ResetDayCounters();
         Context?.Player?.Quests.UpdateQuests(refresh: true);
     }
@@ -86,9 +88,15 @@ public partial class AppManager
     void CheckDay()
     {
         if (CheckDate()) NewDay();
+        else RenewAds();   // the player's day may have begun on another computer
+    }
+
+    /// <summary>How many ads may be seen in a day goes by the computer, not by the player.</summary>
+    void RenewAds()
+    {
         if (Preferences.Current.GetString(lastDateKey) == DateText()) return;
         Preferences.Current.SetString(lastDateKey, DateText());
-        AdManager?.OnNewDayRefresh();   // how many ads this computer has shown
+        AdManager?.OnNewDayRefresh();
     }
 
     string DateText() => GetDate().ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.Progress;
 using Tallowmere.Util;
@@ -47,6 +48,24 @@ public sealed class ClockTests : GameTest
         Assert.Empty(Player.DayCounters);
         SetTime("12:00:00.900");   // the moment of the reset moves with the milliseconds, the day does not
         Assert.False(App.CheckDate());
+    }
+
+    [Fact]
+    public void A_day_that_ends_in_play_brings_new_ads_and_another_player_does_not()
+    {
+        App.AdManager = Manager<AdManager>();
+        SetTime("04:00:00.000");
+        App.NewDay();
+        var ads = new AdManagerRewardedHandler { SeenAdCount = 3 };
+        Player.Quests.UpdateQuests(refresh: false);
+        Assert.Equal(3, ads.SeenAdCount);
+        SetTime("05:01:00.000");
+        Player.Quests.UpdateQuests(refresh: false);
+        Assert.Equal(0, ads.SeenAdCount);
+        ads.SeenAdCount = 2;
+        Assert.True(App.Context!.NewPlayer().IsSuccessful);
+        App.NewDay();
+        Assert.Equal(2, ads.SeenAdCount);
     }
 
     [Fact]
