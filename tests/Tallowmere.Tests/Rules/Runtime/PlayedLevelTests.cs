@@ -129,6 +129,20 @@ public class PlayedLevelTests : HeadlessLevel
         Assert.Equal(before, State.ToString());
     }
 
+    [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
+    public void A_word_whose_letters_are_exchanged_glows_only_if_it_still_is_one(string rules)
+    {
+        TimeStamp.Clock = new WallClock();
+        HeadlessItems.Register("e_item_letter_bag");
+        Give("e_item_letter_bag");
+        Start(rules, letters, threeStars);
+        Drag((0, 0), (1, 0), (2, 0), (3, 0));
+        Assert.Equal(("CATS", true), (Selected, State.getValid()));
+        Press("useLetterBag");
+        Assert.NotEqual("CATS", Selected);
+        Assert.False(State.getValid());
+    }
+
     [Fact]
     public void A_level_reports_what_happens_in_it()
     {
