@@ -70,7 +70,7 @@ static class LeaderboardShelfTemplate
         {
             (c._nameText, c._scoreText) = (name, cell.Box("Score", 0, -124, 190, 60).Say("", 48, Theme.Cream, Theme.Serif));
             (c._rankText, c._backgroundImage, c._yourLight) = (number, place.Get<Picture>()!, light);
-            c._profileIcon = face.Add<ProfileIconController>(i => i._icon = face.Get<Picture>());
+            c._profileIcon = face.Add<ProfileIconController>(i => (i._icon, i._stranger) = (face.Get<Picture>(), Townsfolk.Stranger));
             (c._yourColor, c._theirColor) = (Color.White, Color.Clear);
         }).Object;
     }

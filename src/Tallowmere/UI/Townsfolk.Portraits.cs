@@ -26,6 +26,14 @@ public static partial class Townsfolk
     /// <summary>Somebody's portrait. Who has none looks like a missing picture.</summary>
     public static Sprite Portrait(string who) => portraits.GetValueOrDefault(who, Sprite.Missing);
 
+    /// <summary>Somebody whose face nobody here knows.</summary>
+    public static readonly Sprite Stranger = Paint("#8f74cc", "#4a2f7d", 0, 100, static (canvas, _) =>
+    {
+        var shade = Brush.Fill(Color.Hex("#2c1a52"));
+        canvas.DrawOval(0, 78, 62, 52, shade);
+        canvas.DrawCircle(0, -14, 36, shade);
+    });
+
     /// <summary>Makes them known by the paths under which players choose them.</summary>
     public static void AddPictures(string folder)
     {

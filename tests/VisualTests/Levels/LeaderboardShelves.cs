@@ -8,7 +8,7 @@ namespace VisualTests.Levels;
 public sealed class LeaderboardShelves() : LevelScene("e_level_102")
 {
     static readonly (string Name, string Face)[] players =
-        [("Nell Owlby", "owl"), ("Linnet", "apprentice"), ("Theodora Lanternwright", "fox"), ("Tam", "lamplighter"), ("Ada Inkwell", "baker"), ("Boo", "ghost"), ("Barnaby Candleworth", "chandler")];
+        [("Nell Owlby", "owl"), ("Linnet", ""), ("Theodora Lanternwright", "fox"), ("Tam", "lamplighter"), ("Ada Inkwell", "baker"), ("Boo", "ghost"), ("Barnaby Candleworth", "chandler")];
 
     protected override void Build()
     {
