@@ -37,6 +37,7 @@ public sealed class ComplianceTests : StartTest
             Dialog.CurrentPage.Object.GetAllBelow<UIButton>().Single(found => found.Object.Name == button).Click();
             Assert.StartsWith($"{Portal}?playerPin=", opened.Single());
         }
+        Assert.Equal(page == "Landing", Dialog._landingPage._errorLabel!.Content.Contains("(unheard of)"));
         if (status is null) Assert.Contains($">{opened[0].Split('=')[1]}</color>", Dialog._requestPage._idLabel.Content);
     }
 

@@ -18,6 +18,7 @@ public sealed class Privacy : ShellScene
         dialog = UI.OpenDialogPrefab<ComplianceUIController>(UI.CompliancePrefab)!;
         dialog.ShowPageInstant(dialog._landingPage);
         Step("there is no PIN", () => dialog.PrintPageError("Failed to get PIN, please close and reopen this dialog (Precondition:7)"), 1.2);
+        Step("a word of the maker's that is new", () => dialog.Open(null!, new("archived", default)), .1);
         Step("on the way to the next page", () =>
         {
             dialog._requestPage.Setup(() => { }, Player, Pin);

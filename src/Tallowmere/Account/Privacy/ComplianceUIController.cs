@@ -38,7 +38,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     public void Setup()
     {
-        _closeButton.SetActive(_complianceState?.Status is not ("pending_delete" or "suspend" or "delete"));   // nobody is kept before an empty page
+        _closeButton.SetActive(_complianceState?.Status is not ("pending_delete" or "suspend" or "delete"));
         ShowPageInstant(_landingPage);
         switch (_complianceState?.Status)
         {
@@ -46,6 +46,7 @@ public sealed class ComplianceUIController : BasePagedUIController
             case "pending_delete": SetupAfterPin(SetupPendingDeletePage); break;
             case "suspend": SetupAfterPin(SetupSuspendedPage); break;
             case "delete": ShowPageSlide(SetupDeletedPage(), AnchorPositions.RIGHT); break;
+            case var news: PrintPageError($"This version of the game does not know what became of your account ({news}). Please look for a newer one."); break;
         }
     }
 
