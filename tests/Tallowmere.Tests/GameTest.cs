@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Quarro.Core.Util;
 using Tallowmere.App;
 using Tallowmere.App.Events;
@@ -53,6 +54,9 @@ public abstract class GameTest : IDisposable
     {
         for (var i = 0; i < count; i++) Frame(seconds);
     }
+
+    /// <summary>Lets frames pass, as fast as what the test waits for comes.</summary>
+    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frames(1, seconds: .001), what);
 
     /// <summary>One frame, with whatever the application does in each.</summary>
     protected virtual void Frame(double seconds) => Scene.Step(TimeSpan.FromSeconds(seconds));

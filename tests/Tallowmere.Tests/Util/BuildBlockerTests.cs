@@ -34,7 +34,7 @@ public class BuildBlockerTests : GameTest
 
         _ = Task.Run(() => Answer(server, status, list.Replace("BUILD", EnvironmentSettings.build_number)));
         var asking = BuildBlocker.CheckBuild()!;
-        while (asking.IsRunning) Frames(1);
+        Until(() => !asking.IsRunning);
         Assert.StartsWith("GET /builds HTTP", question);
         Assert.Equal(blocked, app.IsBlocked);
     }

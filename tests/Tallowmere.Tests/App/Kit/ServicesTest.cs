@@ -49,6 +49,4 @@ public abstract class ServicesTest : GameTest
         Until(() => task.IsCompleted, what);
         return task.GetAwaiter().GetResult();
     }
-
-    protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frames(1, seconds: .001), what);
 }

@@ -127,13 +127,13 @@ public class ContextManagerTests : GameTest
 
         Task.Run(disk.Release);
         Assert.True(context.TrySaveLocalBlob().IsSuccessful);   // as in a pause, after which there may be no more frames
-        while (!first.IsCompleted) Frames(1);
+        Until(() => first.IsCompleted);
         Assert.Equal(2, context.DeserializePlayerState(context.LoadLocalBlob().Blob!)!.Counters["stars"]);
 
         context.Player.SetCounter("stars", 3);
         var next = context.SaveLocalBlobAsync();
         context.Player.SetCounter("stars", 4);
-        while (!next.IsCompleted) Frames(1);
+        Until(() => next.IsCompleted);
         Assert.True(context.ShouldSaveLocal);
     }
 
