@@ -5,9 +5,6 @@ namespace Tallowmere.HUD;
 /// <summary>Leads to the settings.</summary>
 public sealed class SettingsHUDIcon : HudElement
 {
-    /// <summary>There from the beginning: nobody has to earn silence.</summary>
-    public override bool GetVisibility() => true;
-
     public void OnTap()
     {
         if (UI is not { PopupsOpen: false } ui) return;

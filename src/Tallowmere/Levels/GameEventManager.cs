@@ -1,6 +1,7 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Tallowmere.App;
+using Tallowmere.Progress;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util.Json;
 using Vessel;
@@ -50,21 +51,24 @@ public class GameEventManager : BaseManager
     public static IReadOnlyDictionary<string, GameEvent> GetEventDictionary() => events;
 
     /// <summary>
-    /// Gives players what the chapters open that they have begun, and the levels that they have won: a newer game may open more than the one
-    /// in which they did.
+    /// Gives players what is open from the start, what the chapters open that they have begun, and the levels that they have won: a newer game
+    /// may open more than the one in which they did.
     /// </summary>
     internal static void OpenWhatWasEarned()
     {
         var counters = GameState.GetGameState();
+        if (ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var player)) Open(player.InitialItems.Where(static given => given.Key.StartsWith("system.", StringComparison.Ordinal)));
         foreach (var chapter in events.Values)
         {
             chapter.OpenWhatItsStartOpens();
             foreach (var id in chapter.levelList ?? [])
-            {
-                if (Levelset.GetLevelByName(id) is not { } level || counters.getCounter(level.GetSystemStarsKey()) == 0) continue;
-                foreach (var (counter, value) in level.CompletionCounters)
-                    if (counters.getCounter(counter) == 0) counters.setCounter(counter, value);
-            }
+                if (Levelset.GetLevelByName(id) is { } level && counters.getCounter(level.GetSystemStarsKey()) != 0) Open(level.CompletionCounters);
+        }
+
+        void Open(IEnumerable<KeyValuePair<string, int>> unlocks)
+        {
+            foreach (var (counter, value) in unlocks)
+                if (counters.getCounter(counter) == 0) counters.setCounter(counter, value);
         }
     }
 

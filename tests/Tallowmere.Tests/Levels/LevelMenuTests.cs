@@ -37,12 +37,14 @@ public sealed class LevelMenuTests : IDisposable
     NodeMapGenerator Map => Menu.Object.GetBelow<NodeMapGenerator>()!;
 
     [Fact]
-    public void Whoever_won_a_level_before_it_opened_something_gets_that_with_the_next_start()
+    public void Whoever_won_a_level_before_it_opened_something_gets_that_with_the_next_start_and_what_newcomers_have()
     {
-        const string shop = "system.e_hud_shop_hud_element_unlocked";
+        const string shop = "system.e_hud_shop_hud_element_unlocked", settings = "system.e_hud_settings_hud_element_unlocked", coins = "player.inventory.e_item_coin";
         var counters = GameState.GetGameState();
+        counters.setCounter(settings, 0);
+        counters.setCounter(coins, 0);
         app.RaisePlayerLoaded();
-        Assert.Equal(0, counters.getCounter(shop));
+        Assert.Equal((0, 1, 0), (counters.getCounter(shop), counters.getCounter(settings), counters.getCounter(coins)));
         counters.setCounter("system.stars_e_level_103", 2);
         app.RaisePlayerLoaded();
         Assert.Equal(1, counters.getCounter(shop));
