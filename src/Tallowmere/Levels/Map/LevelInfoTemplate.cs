@@ -97,7 +97,7 @@ static class LevelInfoTemplate
         var glass = card.Box("Glass", -134, 4, 104, 108).Show(Art.Round(top, low));
         var icon = glass.Box("Icon", 0, 3, 60, 60).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer, p.Tint) = (true, false, Color.Hex("#fff4dc")));
         var line = card.Box("Line", 63, 2, 266, 100);
-        line.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren, l.Alignment) = (new(14, 0), true, Alignment.Left));
+        line.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren, l.Alignment) = (new(14, 0), true, Alignment.Center));
         var count = line.Box("Number", 0, 0, 0, 0).Say("", 70, Theme.InkBrown, Theme.Serif);
         var unit = line.Box("Of what", 0, 0, 0, 0).Say("", 34, Theme.FaintBrown, weight: 700);
         (count.SmallestSize, unit.SmallestSize, count.Wraps, unit.Wraps) = (0, 0, false, false);
