@@ -60,10 +60,10 @@ public sealed class Scene : IDisposable
     public SceneObject Add(SceneObject built)
     {
         if (!context.IsMainThread) throw new InvalidOperationException($"'{built.Name}' comes from another thread than the scene's.");
-        if (built.Scene == this) return built;
+        if (built.Scene == this || built.Ends) return built;
         if (built.Parent is not null) throw new ArgumentException($"'{built.Name}' hangs below an object that is not in the scene.", nameof(built));
         Roots.Add(built);
-        built.FollowParent(this);
+        built.Join(this);
         return built;
     }
 

@@ -48,7 +48,7 @@ public sealed class SceneObject : IMortal
 
     public void SetActive(bool value)
     {
-        if (active == value || IsDestroyed) return;
+        if (active == value || Ends) return;
         active = value;
         UpdateActivity();
     }
@@ -145,14 +145,14 @@ public sealed class SceneObject : IMortal
     /// <summary>Destroys the object and all below it at the end of the frame, or after some scaled seconds.</summary>
     public void Destroy(float afterSeconds = 0)
     {
-        if (IsDestroyed) return;
+        if (Ends) return;
         if (Scene is null) DestroyNow();
         else Scene.Doom(this, afterSeconds);
     }
 
     public void DestroyNow()
     {
-        if (IsDestroyed) return;
+        if (Ends) return;
         var scene = Scene;
         Transform.Forget();
         scene?.Roots.Remove(this);
@@ -161,13 +161,25 @@ public sealed class SceneObject : IMortal
 
     // ---- For the engine ----
 
-    /// <summary>Takes the object and all below it into a scene, or out of one, and switches it on or off as its new place says.</summary>
-    internal void FollowParent(Scene? scene)
+    /// <summary>Whether its end has begun. Whatever its last callbacks want, it is not switched on again, nor hung anywhere.</summary>
+    internal bool Ends { get; private set; }
+
+    /// <summary>Takes the object and all below it into a scene, as one of its roots.</summary>
+    internal void Join(Scene scene)
     {
-        if (scene != Scene)
+        Deactivate();
+        Enter(scene);
+        UpdateActivity();
+    }
+
+    /// <summary>Takes the object and all below it to where its new parent is, and switches it on or off as that says.</summary>
+    internal void FollowParent()
+    {
+        if (Parent is { } parent && parent.Scene != Scene)
         {
             Deactivate();
-            Enter(scene);
+            if (Parent != parent) return;   // a callback has hung it elsewhere meanwhile, and that counts
+            Enter(parent.Scene);
         }
         UpdateActivity();
     }
@@ -220,12 +232,13 @@ public sealed class SceneObject : IMortal
     {
         var all = components.ToArray();
         foreach (var component in all) component.StopAllRoutines();
-        for (var i = all.Length - 1; i >= 0; i--) all[i].SwitchOff();
+        for (var i = all.Length - 1; i >= 0 && !IsActive; i--) all[i].SwitchOff();   // until a callback switches the object back
     }
 
     void End()
     {
-        if (IsDestroyed) return;
+        if (Ends) return;
+        Ends = true;
         active = IsActive = false;
         SwitchOff();
         while (Transform.ChildCount > 0)

@@ -159,7 +159,7 @@ public sealed class Transform : IMortal
     /// <param name="keepPlace">Whether it stays where it is in the world, or keeps its place relative to the parent.</param>
     public void SetParent(Transform? parent, bool keepPlace = true)
     {
-        if (parent == Parent) return;
+        if (parent == Parent || Object.Ends) return;
         for (var above = parent; above is not null; above = above.Parent)
             if (above == this) throw new ArgumentException($"'{Object.Name}' cannot hang below itself.", nameof(parent));
 
@@ -179,7 +179,7 @@ public sealed class Transform : IMortal
             var above = parent?.Scale ?? Vector3.One;
             LocalScale = new(Share(scale.X, above.X), Share(scale.Y, above.Y), Share(scale.Z, above.Z));
         }
-        Object.FollowParent(parent is null ? scene : parent.Object.Scene);
+        Object.FollowParent();
 
         static float Share(float whole, float part) => part == 0 ? whole : whole / part;
     }
