@@ -62,6 +62,7 @@ public sealed class Scene : IDisposable
         if (!context.IsMainThread) throw new InvalidOperationException($"'{built.Name}' comes from another thread than the scene's.");
         if (built.Scene == this || built.Ends) return built;
         if (built.Parent is not null) throw new ArgumentException($"'{built.Name}' hangs below an object that is not in the scene.", nameof(built));
+        built.Scene?.Roots.Remove(built);
         Roots.Add(built);
         built.Join(this);
         return built;

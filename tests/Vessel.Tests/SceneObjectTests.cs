@@ -55,6 +55,18 @@ public class SceneObjectTests : SceneTest
     }
 
     [Fact]
+    public void What_joins_another_scene_outlives_its_own()
+    {
+        var thing = Scene.Create("thing");
+        thing.Add<Witness>();
+        using var other = new Scene();
+        other.Add(thing);
+        Scene.Dispose();
+        Assert.Equal((false, true), (thing.IsDestroyed, thing.IsActive));
+        Assert.Equal([".created", ".enabled", ".disabled", ".enabled"], calls);
+    }
+
+    [Fact]
     public void What_goes_with_its_parent_is_found_no_more()
     {
         var screen = Scene.Create("screen");
