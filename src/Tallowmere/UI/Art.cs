@@ -117,7 +117,7 @@ public static class Art
     public static readonly Sprite SoftNight = new(600, 130, (canvas, size) =>
     {
         var all = Inner(SKRect.Create(size), 30);
-        canvas.Soft(all, all.Height / 2, Theme.Ink.WithAlpha(.75f), 18);
+        canvas.Soft(all, all.Height / 2, Theme.Ink.WithAlpha(.92f), 14);
     }, overhang: 30);
 
     /// <summary>A ribbon of parchment with pointed ends, for the word being spelled and for titles.</summary>

@@ -123,6 +123,7 @@ public sealed class Sprite
         if (painter.KeepsToPixels && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter.Canvas, raster.Scale, image, paint, area)) return;
         float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
         var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
+        paint.IsAntialias = Overhang == 0 && painter.Canvas.TotalMatrix.SkewX != 0;   // what fills its image to the edge would show steps when turned
         painter.Canvas.DrawImage(image, covers, new SKSamplingOptions(SKFilterMode.Linear), paint);
     }
 

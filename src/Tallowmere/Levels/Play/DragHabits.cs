@@ -1,4 +1,7 @@
+using Tallowmere.App;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Rules.Runtime.Statements;
+using Tallowmere.UI.Elements;
 using Vessel;
 
 namespace Tallowmere.Levels.Play;
@@ -12,6 +15,9 @@ public sealed class DragHabits : Component, IGridControlListener
     /// <summary>The user action that lets go of the word.</summary>
     public const string Drop = "dropWord";
 
+    /// <summary>It shakes its head when a drag ends on no word.</summary>
+    [Cloned] internal UIButton _ribbon = null!;
+
     IngameManager engine = null!;
     int draggedOver;
 
@@ -23,7 +29,7 @@ public sealed class DragHabits : Component, IGridControlListener
         var selected = GameState.GetGameState().selected;
         if (draggedOver > 0 && selected is [.., var last, var touched] && (touched.X, touched.Y) == (x, y) && Math.Max(Math.Abs(last.X - touched.X), Math.Abs(last.Y - touched.Y)) > 1)
         {
-            engine.submitAction(Drop, Object);
+            LetGo();
             engine.submitAction("tapLetter", touched.GetSceneObject()!);
         }
         draggedOver = 0;
@@ -33,6 +39,17 @@ public sealed class DragHabits : Component, IGridControlListener
 
     public void OnGridDragEnd(int x, int y)
     {
-        if (draggedOver > 0 && !GameState.GetGameState().getValid()) engine.submitAction(Drop, Object);
+        var state = GameState.GetGameState();
+        if (draggedOver == 0 || state.getValid() || state.selected is not [.., var last]) return;
+        if (state.wasPreviouslySpelled(Selection.Word(state.selected, stackalloc char[Selection.LongestWord])))
+            AppManager.singleton?.UIManager?.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique);
+        _ribbon.ShakeHead();
+        LetGo();
+    }
+
+    /// <summary>Lets go of the word. Only its last letter answers: whoever submits an action hears how it went, with all that is below.</summary>
+    public void LetGo()
+    {
+        if (GameState.GetGameState().selected is [.., var last]) engine.submitAction(Drop, last.GetSceneObject()!);
     }
 }

@@ -150,7 +150,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         _ribbon.Fly(word, _stars.Transform.Position);
     }
 
-    public void DropWord() => Engine.submitAction(DragHabits.Drop, Object);
+    public void DropWord() => _habits.LetGo();
 
     public void Shake() => _board.Shake();
 

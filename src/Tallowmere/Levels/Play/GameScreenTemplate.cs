@@ -159,7 +159,7 @@ static class GameScreenTemplate
         });
         controller._board = board.Add<BoardFrame>(b =>
             (b._tray, b._opening, b._window, b._sleep, b._ribbon, b._grid) = (tray.Transform, opening.Transform, window.Transform, sleep.Transform, controller._ribbon.Transform, cells));
-        controller._habits = board.Add<DragHabits>();
+        controller._habits = board.Add<DragHabits>(h => h._ribbon = controller._ribbon.Object.Get<UIButton>()!);
     }
 
     static SceneObject Standing(this SceneObject box)

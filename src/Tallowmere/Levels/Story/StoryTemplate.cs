@@ -36,6 +36,7 @@ static class StoryTemplate
         story.DebugSkipNarrativeButton = screen.BigButton("Skip", "Skip", 430, -880, 170, 90, Art.DimButton);
         story.DebugSkipNarrativeButton.Press(story, nameof(story.OnCloseClicked));
         screen.Add<Conversation>(c => c._story = story);
+        screen.SetActive(false);   // the first picture is drawn before anything has been set up
         return story;
     }
 

@@ -41,7 +41,7 @@ public class UIButton : Button
         if (!Waits) base.Click();
     }
 
-    void ShakeHead()
+    public void ShakeHead()
     {
         if (!Scene.Tweens.IsRunning(Transform)) Transform.PunchPosition(new(10, 0, 0), .3f, vibrato: 13).InRealTime();
     }
