@@ -1,4 +1,5 @@
 using Tallowmere.UI;
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 
@@ -34,6 +35,7 @@ public abstract class VisualScene
     public void Open(Scene scene)
     {
         Scene = scene;
+        TimeStamp.Clock = new SceneTime(scene);
         steps.Clear();
         Furnish();
         Build();

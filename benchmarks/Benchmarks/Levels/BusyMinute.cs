@@ -10,6 +10,7 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
+using VisualTests;
 using VisualTests.Levels;
 
 namespace Benchmarks.Levels;

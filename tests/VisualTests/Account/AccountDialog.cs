@@ -75,7 +75,7 @@ public sealed class AccountDialog : ShellScene
 
     void Compare()
     {
-        var other = JsonUtils.DeserializeFromString<PlayerState>("""{"profile":{"name":"Maud Wickett"},"dateCreated":"2026-04-20 16:20:00","lastLogin":"2026-11-02 19:40:12","levelIndex":30,"counters":{"levels_completed":96}}""")!;
+        var other = JsonUtils.DeserializeFromString<PlayerState>("""{"profile":{"name":"Maud Wickett"},"dateCreated":"2025-04-20 16:20:00","lastLogin":"2025-11-02 19:40:12","levelIndex":30,"counters":{"levels_completed":96}}""")!;
         other.PreInitialize(App.Context!);
         var page = Page<AuthFlowBlobComparePageController>();
         page.Setup(new() { IsCurrentBlob = true, IsAnonymous = true, State = App.Context!.Player! }, new() { State = other, AuthMethod = AuthenticationMethod.QuarroEmailUnverified }, _ => { }, () => { });

@@ -18,12 +18,6 @@ public sealed class Chapters : ShellScene
 
     static RequirementData Gems(int amount) => new() { RequirementType = RequirementType.Item, CheckType = CheckType.GreaterThanOrEqual, CheckSubject = "e_item_gem", CheckAmount = amount };
 
-    protected override void Furnish()
-    {
-        TimeStamp.Clock = new SceneTime(Scene);
-        base.Furnish();
-    }
-
     protected override void Build()
     {
         var book = UI.EventCoordinationController!;

@@ -17,7 +17,6 @@ public abstract class LevelScene(string level) : VisualScene
     protected override void Furnish()
     {
         Preferences.Current = new();   // a new player, whatever another scene has saved
-        TimeStamp.Clock = new SceneTime(Scene);
         GameScene.Enter(Scene);
         Begin(level);
     }

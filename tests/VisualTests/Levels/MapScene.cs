@@ -19,7 +19,6 @@ public abstract class MapScene(string chapter) : VisualScene
     protected override void Furnish()
     {
         Preferences.Current = new();
-        TimeStamp.Clock = new SceneTime(Scene);
         App = GameScene.Enter(Scene);
         Chapter = GameEventManager.GetEventByETID(chapter)!;
         App.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no story covers the map

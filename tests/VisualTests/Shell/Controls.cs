@@ -37,7 +37,6 @@ public sealed class Controls : VisualScene
     protected override void Build()
     {
         Templates.AddFrom(typeof(Art).Assembly);
-        TimeStamp.Clock = new SceneTime(Scene);
         var finger = Finger.In(Scene);
         var keeper = Screen.Add<Keeper>();
 

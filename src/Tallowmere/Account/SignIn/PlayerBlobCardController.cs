@@ -20,7 +20,8 @@ public sealed class PlayerBlobCardController : Component
         var (state, now) = (model.State, TimeStamp.Now);
         var name = (state.Profile ?? PlayerProfile.Unknown).PlayerName;
         _headerLabel.Content = model.IsCurrentBlob ? name + "(Current)" : name ?? "";
-        _playtimeLabel.Content = "Play Time: " + StringUtils.ToSimpleTimeString(now - state.DateCreated);
+        var played = now > state.DateCreated ? now - state.DateCreated : TimeSpan.Zero;   // the other computer's clock may run ahead
+        _playtimeLabel.Content = "Play Time: " + StringUtils.ToSimpleTimeString(played);
         _lastLoginLbel.Content = "Last Login: " + Describe(state.LastLogin, now);
         _playerLevelLabel.Content = Invariant($"Player Level: {state.CurrentLevel?.Number ?? 0}");
         _completedLevelsLabel.Content = Invariant($"Completed Levels: {state.GetCounter("levels_completed", 0)}");
