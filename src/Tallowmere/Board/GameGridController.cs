@@ -117,7 +117,7 @@ public sealed class GameGridController : UIElement
 
     bool IsBlocked =>
         _gridControlListeners.Count == 0 || !_gs!.IsPlaying || Camera.Main is null || Scene.Input.IsCovered
-        || UI is { } ui && (ui.GridDisabled || ui.IsWaiting || ui.CheckStack(UIStack.Narrative) || ui.CheckStack(UIStack.Popup) || ui.CheckStack(UIStack.PriorityPopup))
+        || UI is { } ui && (ui.GridDisabled || ui.IsLevelCovered || ui.CheckStack(UIStack.Narrative))
         || App.AppManager.singleton?.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive();
 
     /// <summary>Where touches count while a script points at a part of the board.</summary>

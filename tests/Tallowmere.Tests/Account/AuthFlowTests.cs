@@ -324,6 +324,23 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal("Address", Page);
     }
 
+    [Fact]
+    public void A_level_rests_while_the_service_asks_who_plays_it()
+    {
+        PlayAs(Maud, stars: 1);
+        App.StartFirstTimeGameFlow();
+        Until(() => App.InGameManager!.Playing);
+        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
+        Server.Faults.Plan(Challenge, "refresh");
+        App.PlayerDataManager!.GetBlobAsync(Player);
+        Until(() => PackageProvider.AuthCallbacksHandler is not null);
+        Settle();
+        Assert.Equal(("Code", false), (Page, App.InGameManager!.Enabled));
+        Write(LastCode());
+        Press("Submit");
+        Assert.True(App.InGameManager.Enabled);
+    }
+
     static Fault Challenge => Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": {"email_authcode": {"id": "maud@example.com"}}}"""));
 
     public override void Dispose()

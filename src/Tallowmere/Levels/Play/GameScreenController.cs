@@ -80,7 +80,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     /// <summary>The rules, and with them the level's clock, rest while something lies over the board.</summary>
     protected override void OnShown() => Engine.Enabled = !Engine.Playing
-        || !UI!.PopupsOpen && !UI.CheckStack(UIStack.PriorityPopup) && !UI.IsWaiting && UI.SpellbookLiteController is not { Object.IsActive: true };
+        || UI is { IsLevelCovered: false, SpellbookLiteController: not { Object.IsActive: true } };
 
     /// <summary>When the level has ended, all of it comes to see what was won.</summary>
     public override HudVisibilityOptions GetHudVisibilityOptions() =>

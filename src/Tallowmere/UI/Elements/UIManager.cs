@@ -1,6 +1,7 @@
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.HUD;
 using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Map;
@@ -165,6 +166,9 @@ public partial class UIManager : BaseManager
     // ---- Stacks ----
 
     public bool PopupsOpen => CheckStack(UIStack.Popup);
+
+    /// <summary>Whether something has come up that a level has to wait for. The service may ask who plays at any time.</summary>
+    public bool IsLevelCovered => PopupsOpen || CheckStack(UIStack.PriorityPopup) || IsWaiting || PackageProvider.AuthCallbacksHandler is not null;
 
     /// <summary>How many elements are open that come up by themselves.</summary>
     public int OpenAutoPops
