@@ -15,16 +15,17 @@ public static class Town
     /// <summary>Behind a level and its like: the roofs stand high, and below them lies the night. At both sides of it the town comes nearer.</summary>
     public static readonly Sprite High = Evening(new(Horizon: 490, Scale: 1));
 
-    /// <summary>The same where something would cover half of the moon.</summary>
-    public static readonly Sprite Moonless = Evening(new(Horizon: 490, Scale: 1), hasMoon: false);
+    /// <summary>The same when the moon has set, for what would cover half of it.</summary>
+    public static readonly Sprite Late = Evening(new(Horizon: 490, Scale: 1), isLate: true);
 
     /// <summary>Close behind somebody: the houses are large, and what lies below them is hidden.</summary>
     public static readonly Sprite Near = Evening(new(Horizon: 700, Scale: 1.4f));
 
-    static Sprite Evening(Dusk dusk, bool hasMoon = true) => new(1080, CanvasHeight, (canvas, size) =>
+    static Sprite Evening(Dusk dusk, bool isLate = false) => new(1080, CanvasHeight, (canvas, size) =>
     {
-        dusk.Draw(canvas, size, hasMoon, isLit: true);
+        dusk.Draw(canvas, size, hasMoon: !isLate, isLit: true);
         if (size.Width > 1100) NearRoofs(canvas, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
+        if (isLate) canvas.DrawRect(SKRect.Create(size), Brush.Fill(Color.Hex("#0c0618").WithAlpha(.45f)));
     });
 
     /// <summary>As much of it as one sees through a round window.</summary>

@@ -26,7 +26,7 @@ static class ChapterTemplates
         var screen = parent.Fill("Chapters");
         screen.Add<CanvasGroup>();
         var book = screen.Add<EventCoordinationController>(static b => (b.HudVisibility, b.OpenType) = (HudVisibilityOptions.Top, OpenTransition.FADE_IN));
-        screen.Fill("Night").Show(Town.Moonless, Color.Hex("#97949c")).Add<FillsView>(static v => v.KeepsPlace = true);
+        screen.Fill("Night").Show(Town.Late).Add<FillsView>(static v => v.KeepsPlace = true);
 
         var neighbours = book._neighbours = screen.Fill("Neighbours");
         (book.PreviousCard, book.NextCard) = (Neighbour(neighbours, -1), Neighbour(neighbours, 1));
