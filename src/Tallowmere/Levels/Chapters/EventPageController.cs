@@ -167,7 +167,7 @@ public sealed class EventPageController : Component
             if (!ItemExtensions.TryParse(grant.Data, out var item)) continue;
             var label = RewardList.GetOrMake<ItemIconLabel>(count++);
             label.Object.SetActive(true);
-            label.Setup(item, FormattableString.Invariant($"x{grant.Amount}"));
+            label.SetupHeap(new(item, grant.Amount), FormattableString.Invariant($"x{grant.Amount}"));
         }
     }
 
