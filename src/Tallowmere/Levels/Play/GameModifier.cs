@@ -21,6 +21,8 @@ public sealed class GameModifier : Component
     /// <summary>Follows the counters while the level is played.</summary>
     public CounterTextController? CounterTextController;
     GameModifierData? _data;
+    string? labelOfOne;   // "1 words" reads badly
+    bool saysOne;
 
     /// <summary>A counter in the same place, which rests where the rules have no use for the widget.</summary>
     public HudCounter? HudCounter;
@@ -42,7 +44,18 @@ public sealed class GameModifier : Component
     public void SetupCounterText(string[]? values) =>
         CounterText!.Content = values is null ? Localize(_data!.CounterLoc!) : Texts?.Localize(_data!.CounterLoc!, values) ?? _data!.CounterLoc!;
 
-    public void SetupLabelText() => LabelText!.Content = Localize(_data!.LabelLoc!);
+    public void SetupLabelText()
+    {
+        LabelText!.Content = Localize(_data!.LabelLoc!);
+        (labelOfOne, saysOne) = (CounterTextController.Exists() ? Texts?.Find(_data.LabelLoc + "_one") : null, false);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (labelOfOne is null || _data?.CounterValues is not [var counter] || GameState.GetGameState().getCounter(counter) == 1 == saysOne) return;
+        saysOne = !saysOne;
+        LabelText!.Content = saysOne ? labelOfOne : Localize(_data.LabelLoc!);
+    }
 
     public void SetupIcon()
     {

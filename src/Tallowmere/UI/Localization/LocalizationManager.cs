@@ -63,6 +63,9 @@ public partial class LocalizationManager : BaseManager
         }
     }
 
+    /// <summary>A text that not every key has; null without it.</summary>
+    public string? Find(string key, LocPackage package = LocPackage.Default) => Data?.GetValueOrDefault(package)?.Loc?.GetValueOrDefault(key);
+
     /// <inheritdoc cref="BuildStringWithParameters(string, string[])"/>
     public string Localize(string key, string[] parameters, LocPackage package = LocPackage.Default) =>
         BuildStringWithParameters(Localize(key, package), parameters);

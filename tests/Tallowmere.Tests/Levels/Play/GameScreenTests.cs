@@ -28,6 +28,19 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Theory]
+    [InlineData("cat", "You lit that one already")]
+    [InlineData("tac", null)]
+    public void A_drag_that_ends_on_a_word_which_has_counted_is_told_so(string before, string? says)
+    {
+        Begin();
+        State.addToPreviouslySpelled(before, 5);
+        foreach (var x in new[] { 0, 1, 2 }) Engine.submitAction("tapLetter", State.GetTile(x, 0).GetSceneObject()!);
+        Screen._habits.OnGridDragOver(2, 0, 0, 0);
+        Screen._habits.OnGridDragEnd(2, 0);
+        Assert.Equal(says, app.UIManager!.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content);
+    }
+
+    [Theory]
     [InlineData(1, "Reach level 3 to unlock!")]
     [InlineData(0, "Complete more levels to unlock new powerups!")]
     public void A_locked_power_up_says_what_unlocks_it(int unlocks, string says)
