@@ -18,9 +18,18 @@ static class EffectTemplates
         canvas.DrawCircle(r, r, r * .38f, Brush.Fill(Color.White));
     }, overhang: 6);
 
-    /// <summary>A link over the gap between two tiles. Their letters stay clear.</summary>
+    /// <summary>A link over the gap between two tiles, or sparks from one to another that lies apart. Their letters stay clear.</summary>
     static readonly Sprite link = new(138, 36, static (canvas, size) =>
     {
+        if (size.Height < 20)
+        {
+            for (var x = 60f; x <= size.Width - 60; x += 26)
+            {
+                canvas.DrawCircle(x, size.Height / 2, size.Height / 2, Brush.Fill(Color.Hex("#b45f16")));
+                canvas.DrawCircle(x, size.Height / 2, size.Height * .32f, Brush.Fill(Color.Hex("#ffd873")));
+            }
+            return;
+        }
         var (from, to, y) = (size.Width * .41f, size.Width * .59f, size.Height / 2);
         foreach (var (color, share) in new[] { ("#b45f16", 1f), ("#ffd873", .75f), ("#fffbe0", .3f) })
             canvas.DrawLine(from, y, to, y, Brush.Line(Color.Hex(color), size.Height * share));

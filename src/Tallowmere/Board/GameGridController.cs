@@ -198,7 +198,8 @@ public sealed class GameGridController : UIElement
         var way = b.Transform.LocalPosition - a.Transform.LocalPosition;
         segment.LocalAngle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
         segment.LocalPosition = a.Transform.LocalPosition;
-        segment.Size = segment.Size with { X = way.Length() };
+        var (length, width) = (way.Length(), segment.Size.Y);
+        segment.Size = new(length, length < 1.5f * _tileSize ? width : width * .4f);   // over letters that lie between, it is thin
         if (segment.Object.GetBelow<Visual>() is { } line) line.Tint = isValid ? _validColor : _invalidColor;
         _clearLineOnFingerRelease = clearOnFingerRelease;
     }
