@@ -84,7 +84,7 @@ public sealed class GameOverController : Popup
         if (_timeGameModifier.Exists() && _gameModifiers?.GetValueOrDefault("InfoSection1") is { } time)
             _timeGameModifier.Setup(time, won ? GameModifier.GetGameStateCounters(time.CounterValues) : time.CounterValues?.Select(static _ => "0").ToArray());   // who has lost has no time left
         if (_failureHeaderGameModifier.Exists() && _gameModifiers?.GetValueOrDefault(won ? "VictoryHeader" : "FailureHeader") is { } header)
-            _failureHeaderGameModifier.Setup(header, null);
+            _failureHeaderGameModifier.Setup(header, GameModifier.GetGameStateCounters(header.CounterValues));
     }
 
     /// <summary>The first of those that were worth most; none when no word was worth anything.</summary>

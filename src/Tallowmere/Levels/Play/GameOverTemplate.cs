@@ -42,10 +42,10 @@ static class GameOverTemplate
             star.Transform.LocalAngle = at.Turn;
             return star;
         })];
-        Results(sheet, controller);
+        var needed = Results(sheet, controller);
         OkButton(sheet, controller);
         controller._leaderboardShelfController = LeaderboardShelfTemplate.Shelf(panel);
-        controller._outcome = popup.Add<StateSwitch>(s => s._states = [new("Won", candlelight, violet), new("Lost", moonlight, blue, smoke)]);
+        controller._outcome = popup.Add<StateSwitch>(s => s._states = [new("Won", candlelight, violet), new("Lost", moonlight, blue, smoke, needed)]);
         return popup;
     }
 
@@ -91,7 +91,8 @@ static class GameOverTemplate
         return (violet, blue);
     }
 
-    static void Results(SceneObject sheet, GameOverController controller)
+    /// <summary>Gives what only those read who have lost: what would have won.</summary>
+    static SceneObject Results(SceneObject sheet, GameOverController controller)
     {
         controller.levelText = sheet.Chip("Level", "", 0, 193, 220, face: paleChip, ink: Theme.InkBrown, height: 62);
         controller.scoreValue = sheet.Box("Score", 0, 62, 700, 250);
@@ -100,12 +101,15 @@ static class GameOverTemplate
         best.Transform.LocalAngle = -6;
         best.SetActive(false);
         controller.personalBest = best;
+        var needed = sheet.Chip("Needed", "", 288, 62, 288, face: paleChip, ink: Theme.InkBrown, height: 66);
+        controller._failureHeaderGameModifier!.CounterText = needed;
 
         var row = sheet.Box("Cards", 0, -120, 860, 156);
         row.Add<HorizontalLayout>(static l => (l.Spacing, l.Alignment) = (new(24, 0), Alignment.Center));
         var (time, timeName) = Card(row, "Time", "Time left", 300);
         (controller.timeValue, controller.bestWordValue) = (time.Object, Card(row, "Best word", "Best word", 536).Value.Object);
         controller._timeGameModifier = time.Object.Parent!.Add<GameModifier>(m => (m.Container, m.CounterText, m.LabelText) = (time.Object.Parent, time, timeName));
+        return needed.Object.Parent!;
     }
 
     static (Text Value, Text Name) Card(SceneObject row, string name, string says, float width)
