@@ -64,6 +64,7 @@ static class ScreenOpenings
             if (i == 0) open(app);
             Show();
             slowest = Math.Max(slowest, (BusyMinute.OwnTime() - start).TotalMilliseconds);
+            Thread.Sleep(10);   // as between a window's frames, in which others paint
         }
         return slowest;
 

@@ -31,25 +31,31 @@ static class Brush
     public static SKPaint Across(float from, float to, params ReadOnlySpan<Color> colors) =>
         Shades(new(Steps, 1), SKMatrix.CreateScaleTranslation((to - from) / Steps, 1, from, 0), colors);
 
-    /// <summary>To work out a gradient takes many times as long as to copy a pixel. So it is worked out for one line, of which all others are copies.</summary>
     static SKPaint Shades(SKSizeI line, SKMatrix place, params ReadOnlySpan<Color> colors)
     {
         var all = new SKColor[colors.Length];
         for (var i = 0; i < all.Length; i++) all[i] = colors[i];
         using var gradient = SKShader.CreateLinearGradient(new(0, 0), new(line.Width, line.Height), all, SKShaderTileMode.Clamp);
-        using var surface = SKSurface.Create(new SKImageInfo(line.Width, line.Height));
-        surface.Canvas.DrawPaint(Shade(gradient));
-        using var image = surface.Snapshot();
-        using var shader = image.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new(SKFilterMode.Linear), place);
-        return Shade(shader);
+        return Enlarge(gradient, line, place);
     }
 
     /// <summary>A soft round light: half of it is in its innermost third.</summary>
     public static SKPaint Glow(float x, float y, float reach, Color color)
     {
-        using var light = SKShader.CreateRadialGradient(new(x, y), reach,
+        const int radius = 64;
+        using var light = SKShader.CreateRadialGradient(new(radius, radius), radius,
             [color, color.WithAlpha(color.A * .47f), color.WithAlpha(color.A * .12f), color.WithAlpha(0)], [0, .3f, .65f, 1], SKShaderTileMode.Clamp);
-        return Shade(light);
+        return Enlarge(light, new(2 * radius, 2 * radius), SKMatrix.CreateScaleTranslation(reach / radius, reach / radius, x - reach, y - reach));
+    }
+
+    /// <summary>To work out a gradient takes many times as long as to copy a pixel. So it is worked out for a few, of which all others are made.</summary>
+    static SKPaint Enlarge(SKShader gradient, SKSizeI size, SKMatrix place)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
+        surface.Canvas.DrawPaint(Shade(gradient));
+        using var image = surface.Snapshot();
+        using var shader = image.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new(SKFilterMode.Linear), place);
+        return Shade(shader);
     }
 
     public static SKPaint Blur(Color color, float softness)

@@ -55,12 +55,14 @@ public class Picture : Visual, IPreferredSize
     public static void PaintAhead(SceneObject hidden, SceneObject? near = null)
     {
         if (Camera.Showing(near ?? hidden) is not { } camera) return;
-        foreach (var picture in hidden.GetAllBelow<Picture>())
-        {
-            if (picture.Sprite is not { } sprite || picture.Transform.Size is not { X: > 0, Y: > 0 }) continue;
-            var covers = picture.Covers(sprite, new(0, 0, picture.Transform.Size.X, picture.Transform.Size.Y));
-            sprite.PaintAhead(covers.Width, covers.Height, camera.PixelsPerUnit / Camera.CanvasUnits);
-        }
+        foreach (var picture in hidden.GetAllBelow<Picture>()) picture.PaintAhead(camera.PixelsPerUnit / Camera.CanvasUnits);
+    }
+
+    internal void PaintAhead(float scale)
+    {
+        if (Sprite is not { } sprite || Transform.Size is not { X: > 0, Y: > 0 } size) return;
+        var covers = Covers(sprite, new(0, 0, size.X, size.Y));
+        sprite.PaintAhead(covers.Width, covers.Height, scale);
     }
 
     void DrawWhole(Painter painter)

@@ -11,6 +11,7 @@ namespace Vessel.Drawing;
 sealed class Renderer : IDisposable
 {
     const int NoFrame = -1;
+    const float HardlyThere = .25f;
 
     readonly Painter painter = new();
     readonly SKPaint fading = new();
@@ -76,12 +77,15 @@ sealed class Renderer : IDisposable
     {
         if (!at.IsActive) return;
         int first = items.Count, group = NoFrame;
+        var comesIn = false;
         var components = at.Components;
         for (var i = 0; i < components.Count; i++)
             if (components[i] is CanvasGroup { IsOn: true, Alpha: < 1 } fading)
             {
                 if (fading.Alpha <= 0) return;
                 frame = group = Add(new Frame(null, default, default, fading.Alpha, frame));
+                comesIn = Sprite.PaintsBeside && fading is { WasSeen: false, Alpha: < HardlyThere };
+                fading.WasSeen = true;
             }
 
         var (ownCamera, sorts) = (camera, false);
@@ -101,8 +105,16 @@ sealed class Renderer : IDisposable
         foreach (var child in at.Transform) List(child.Object, frame);
 
         if (sorts) SortByDepth(first);
-        if (group != NoFrame) Close(group, first);
+        if (comesIn) PaintAhead(first);
+        else if (group != NoFrame) Close(group, first);
         if (ownCamera != camera) LookThrough(ownCamera!);
+    }
+
+    /// <summary>What begins to fade in is hardly there: for one frame nothing of it is drawn, and its pictures are painted beside the program.</summary>
+    void PaintAhead(int first)
+    {
+        for (var i = first; i < items.Count; i++) (items[i].Visual as Picture)?.PaintAhead(items[i].UsualScale);
+        items.RemoveRange(first, items.Count - first);
     }
 
     void Add(Visual visual, int frame)

@@ -107,6 +107,7 @@ public sealed class Sprite
     /// <summary>Paints it beside the running program, so that the first picture that shows it need not wait for that.</summary>
     internal void PaintAhead(float width, float height, float scale)
     {
+        scale = Math.Min(scale, FinestScale(width, height));
         var size = (width, height, scale);
         if (!PaintsBeside || Has(size) || beingPainted.Exists(one => one.Size == size)) return;
         beingPainted.Add((size, Task.Run(() => Rasterize(width, height, scale))));
@@ -117,8 +118,7 @@ public sealed class Sprite
     internal void Draw(Painter painter, SKRect area)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
-        var mostScale = LargestSide / (Math.Max(area.Width, area.Height) + 2 * Overhang);
-        var raster = Find(area.Width, area.Height, Math.Min(ScaleFor(painter), mostScale), painter.UsualScale);
+        var raster = Find(area.Width, area.Height, Math.Min(ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale);
         var (image, paint) = Dress(painter, raster, isEnlarged: 2 * raster.Scale < painter.Scale);
         if (painter.KeepsToPixels && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter.Canvas, raster.Scale, image, paint, area)) return;
         float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
@@ -159,6 +159,8 @@ public sealed class Sprite
         return true;
     }
 
+    float FinestScale(float width, float height) => LargestSide / (Math.Max(width, height) + 2 * Overhang);
+
     /// <summary>
     /// At rest exactly the pixels of the picture; for what is scaled, one of a few steps, or a growing thing would be painted
     /// anew in every frame. Each is at most a seventh too coarse, which nobody sees in motion.
@@ -190,15 +192,20 @@ public sealed class Sprite
             return rasters.MaxBy(r => r.LastUsed)!;
         }
 
-        var image = AwaitPainted((width, height, scale));
-        if (image is null && isCostly && PaintsBeside)
+        // It does not wait for the first one either, but for its own first picture: until then there is nothing to look at.
+        if (isCostly && PaintsBeside && Painter.PicturesDrawn > 1)
         {
             PaintAhead(width, height, scale);
-            scale /= 4;   // a rough one, enlarged, serves until it is there
+            return Make(scale / 4);   // enlarged, it serves for a moment
         }
-        var made = new Raster(width, height, scale, image ?? Rasterize(width, height, scale));
-        Keep(made);
-        return made;
+        return Make(scale);
+
+        Raster Make(float scale)
+        {
+            var made = new Raster(width, height, scale, AwaitPainted((width, height, scale)) ?? Rasterize(width, height, scale));
+            Keep(made);
+            return made;
+        }
 
         // What changes its size can do with one that is up to twice as fine; and a large one, for those few frames, with a coarser one.
         bool Serves(float known) => known == scale

@@ -41,6 +41,7 @@ public class LongPlayTests : DrawingTest
         const int large = 7000;
         var painted = -1;   // the first is painted twice: at once and roughly, too
         var background = Box(Color.White, size: large);
+        ColorAt(0, 0);   // only a program's first picture waits for what is large
         background.Sprite = new(large, large, (_, _) => Interlocked.Increment(ref painted));
         Sprite.PaintsBeside = true;
         try

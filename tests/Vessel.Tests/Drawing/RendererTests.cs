@@ -182,6 +182,29 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
+    public void What_begins_to_fade_in_is_painted_before_it_is_drawn()
+    {
+        using var painted = new ManualResetEventSlim();
+        var box = Box(Color.White);
+        box.Sprite = new(100, 100, (canvas, size) =>
+        {
+            canvas.Clear(SKColors.Red);
+            painted.Set();
+        });
+        var group = box.Object.Add<CanvasGroup>(static g => g.Alpha = .01f);
+        Sprite.PaintsBeside = true;
+        try
+        {
+            ColorAt(0, 0);
+            Assert.True(painted.Wait(TimeSpan.FromSeconds(20)));
+            Assert.Equal(0, box.Sprite.RastersKept);
+            group.Alpha = 1;
+            Assert.Equal(Red, ColorAt(0, 0));
+        }
+        finally { Sprite.PaintsBeside = false; }
+    }
+
+    [Fact]
     public void What_fails_to_draw_is_reported_once_and_hides_nothing_else()
     {
         var reports = 0;

@@ -8,7 +8,6 @@ using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
-using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Map;
 
@@ -126,7 +125,6 @@ public class LevelMenuController : Dialog
         _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui) return;
         ui.InputBlocked = false;
-        PrepareLevel(chapter);
         var bus = _appManager!.SystemEventManager;
         if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won))
         {
@@ -141,13 +139,6 @@ public class LevelMenuController : Dialog
         if (!IsEndDue) return;
         bus?.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
         _gs!.setCounter(CompletedMark, 1);
-    }
-
-    /// <summary>Builds and paints the level's screen while the player looks at the map, or its beginning would hold up the picture.</summary>
-    void PrepareLevel(GameEvent chapter)
-    {
-        var next = Levelset.GetLevelByName(chapter.GetLevelAtIndex(LevelsWon) ?? chapter.GetLevelAtIndex(0));
-        if (next?.levelPrefab is { } path && Content.Template(path) is { } screen) Picture.PaintAhead(screen, near: Object);
     }
 
     protected override void OnBeforeClose()
