@@ -237,8 +237,8 @@ public sealed class DebugManager : BaseManager
 
     void GrantAllHudElements()
     {
-        if (!ModelDatabase.TryGetModel<HudData>("e_hud", out var hud)) return;
-        foreach (var button in hud.Buttons) GameState.GetGameState().setCounter($"system.{button.HudElement}_hud_element_unlocked", 1);
+        if (!ModelDatabase.TryGetModel<HudData>(Hud.Model, out var hud)) return;
+        foreach (var button in hud.Buttons) GameState.GetGameState().setCounter(HudElement.UnlockCounter(button.HudElement), 1);
         _appManager!.UIManager?.Hud?.Refresh();
     }
 

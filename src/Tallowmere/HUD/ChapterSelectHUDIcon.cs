@@ -7,8 +7,12 @@ namespace Tallowmere.HUD;
 /// <summary>Leads from a chapter's street to the list of all, once there is anything to choose.</summary>
 public sealed class ChapterSelectHUDIcon : HudElement
 {
-    public override bool GetVisibility() =>
-        base.GetVisibility() && _appManager?.GameEventManager is not null && AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1;
+    internal const string Id = "e_hud_chapter_select";
+
+    /// <summary>Whether the player sees more than one chapter.</summary>
+    internal static bool HasChoice => AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1;
+
+    public override bool GetVisibility() => base.GetVisibility() && _appManager?.GameEventManager is not null && HasChoice;
 
     public void OnTap()
     {

@@ -17,7 +17,8 @@ public class Hud : UIElement
 {
     public const int AllHudVisibilityOptions = (int)WholeHud;
 
-    const string Model = "e_hud";
+    /// <summary>The record that says what it consists of.</summary>
+    internal const string Model = "e_hud";
 
     [Cloned] internal Animator? _animator;
     [Cloned] internal Transform? _topLeftAnchor, _topRightAnchor, _leftMiddleAnchor, _rightMiddleAnchor, _bottomMiddleAnchor;

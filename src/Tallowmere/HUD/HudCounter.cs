@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using Newtonsoft.Json;
 using Tallowmere.App;
-using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util.Json;
 using Tallowmere.Util.Scenes;
@@ -197,5 +196,5 @@ public class HudCounter : Component
         Object.Get<UIButton>()?.Enabled = KnowsShop;
     }
 
-    static bool KnowsShop => GameState.GetGameState().getCounterBool("system.e_hud_shop_hud_element_unlocked");
+    static bool KnowsShop => HudElement.IsEarned(ShopHUDIcon.Id);
 }

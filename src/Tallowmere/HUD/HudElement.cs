@@ -14,7 +14,13 @@ public abstract class HudElement : UIElement
 
     protected override bool OnInit() => true;
 
-    public virtual bool GetVisibility() => GameState.GetGameState().getCounterBool($"system.{_id}_hud_element_unlocked");
+    public virtual bool GetVisibility() => IsEarned(_id);
+
+    /// <summary>Whether the player has earned the button of an entity.</summary>
+    internal static bool IsEarned(string? id) => GameState.GetGameState().getCounterBool(UnlockCounter(id));
+
+    /// <summary>The counter that remembers it.</summary>
+    internal static string UnlockCounter(string? id) => $"system.{id}_hud_element_unlocked";
 
     // ---- What several of them need ----
 

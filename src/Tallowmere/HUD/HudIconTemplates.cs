@@ -34,7 +34,7 @@ static class HudIconTemplates
     [Template("Prefabs/HUD/ChapterSelect")]
     static SceneObject ChapterSelect()
     {
-        var root = Button<ChapterSelectHUDIcon>("e_hud_chapter_select", Side, Middle, violet, nameof(ChapterSelectHUDIcon.OnTap), out var icon);
+        var root = Button<ChapterSelectHUDIcon>(ChapterSelectHUDIcon.Id, Side, Middle, violet, nameof(ChapterSelectHUDIcon.OnTap), out var icon);
         icon.Object.Sign(Signs.TownMap);
         return root;
     }
@@ -59,7 +59,7 @@ static class HudIconTemplates
     [Template("Prefabs/HUD/Shop")]
     static SceneObject ShopIcon()
     {
-        var root = Button<ShopHUDIcon>("e_hud_shop", -Side, Upper, ember, nameof(ShopHUDIcon.OnTap), out var icon);
+        var root = Button<ShopHUDIcon>(ShopHUDIcon.Id, -Side, Upper, ember, nameof(ShopHUDIcon.OnTap), out var icon);
         icon.Object.Engrave("shop", Radius);
         icon._dialogPrefab = Templates.Find(Shop);
         return root;

@@ -6,6 +6,8 @@ namespace Tallowmere.HUD;
 /// <summary>Leads to the shop.</summary>
 public sealed class ShopHUDIcon : HudElement
 {
+    internal const string Id = "e_hud_shop";
+
     [Cloned] internal SceneObject? _dialogPrefab;
 
     protected override bool OnInit() => Needs(_dialogPrefab);

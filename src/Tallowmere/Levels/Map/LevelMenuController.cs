@@ -2,7 +2,7 @@ using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
-using Tallowmere.Progress.Requirements;
+using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
@@ -53,8 +53,7 @@ public class LevelMenuController : Dialog
     public void RefreshDummyBackButton()
     {
         var leadsBack = _appManager?.CurrentGameEvent is not null && UI is { PopupsOpen: false }
-            && GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")
-            && AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1;
+            && HudElement.IsEarned(ChapterSelectHUDIcon.Id) && ChapterSelectHUDIcon.HasChoice;
         UIUtils.SafeSetActive(_dummyBackButton, leadsBack);
         UIUtils.SafeSetActive(_leaveButton, !leadsBack);
     }

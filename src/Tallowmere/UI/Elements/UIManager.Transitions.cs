@@ -2,6 +2,7 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
@@ -128,7 +129,7 @@ public partial class UIManager
     public void ReturnToEventsMenu(bool open)
     {
         if (!IsValid || !open || UniqueTask.IsTaskInProgress || PopupsOpen) return;
-        if (_appManager is not { CurrentGameEvent: not null } app || !GameState.GetGameState().getCounterBool("system.e_hud_chapter_select_hud_element_unlocked")) return;
+        if (_appManager is not { CurrentGameEvent: not null } app || !HudElement.IsEarned(ChapterSelectHUDIcon.Id)) return;
 
         app.SystemEventManager?.RaiseEvent(SystemEventType.ReturnToEventsMenu);
         LeaveEvent();
