@@ -4,6 +4,7 @@ using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
+using static Tallowmere.Levels.Milestones;
 
 namespace Tallowmere.Levels;
 
@@ -99,9 +100,7 @@ public class GameEvent : IComparable<GameEvent>
     {
         if (startGrants is null || !CheckStartGrantsExecuted()) return;
         var counters = GameState.GetGameState();
-        AppManager.singleton?.GrantManager?.Execute(
-            [.. startGrants.Where(grant => grant.Type == GrantType.Page || grant is { Type: GrantType.CounterSet, Data: { } counter } && counters.getCounter(counter) == 0)],
-            null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
+        TryPay([.. startGrants.Where(grant => grant.Type == GrantType.Page || grant is { Type: GrantType.CounterSet, Data: { } counter } && counters.getCounter(counter) == 0)]);
     }
 
     public bool CheckStartGrantsExecuted() => IsSet(StartGrantsFlag);
@@ -120,15 +119,9 @@ public class GameEvent : IComparable<GameEvent>
     string StartGrantsFlag => $"system.{eTID}_start_grants_executed";
     string EndGrantsFlag => $"system.{eTID}_end_grants_executed";
 
-    static bool IsSet(string flag) => GameState.GetGameState().getCounter(flag) == 1;
-
-    static void Set(string flag, bool value) => GameState.GetGameState().setCounter(flag, value ? 1 : 0);
-
     static void PayOnce(List<GrantData>? grants, string flag)
     {
-        if (IsSet(flag) || AppManager.singleton?.GrantManager is not { } payer) return;
-        payer.Execute(grants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
-        Set(flag, true);
+        if (!IsSet(flag) && TryPay(grants)) Set(flag, true);
     }
 
     public virtual int CompareTo(GameEvent? other) => sortIndex.CompareTo(other?.sortIndex);

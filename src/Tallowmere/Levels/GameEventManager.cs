@@ -62,7 +62,7 @@ public class GameEventManager : BaseManager
         {
             chapter.OpenWhatItsStartOpens();
             foreach (var id in chapter.levelList ?? [])
-                if (Levelset.GetLevelByName(id) is { } level && counters.getCounter(level.GetSystemStarsKey()) != 0) Open(level.CompletionCounters);
+                if (Levelset.GetLevelByName(id) is { } level && level.GetBestStars() != 0) Open(level.CompletionCounters);
         }
 
         void Open(IEnumerable<KeyValuePair<string, int>> unlocks)

@@ -9,6 +9,7 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 using Vessel;
+using static Tallowmere.Levels.Milestones;
 
 namespace Tallowmere.Levels;
 
@@ -117,6 +118,9 @@ public class Level
 
     public int GetStarCount() => GetEarnedStars(GameState.GetGameState()).Count;
 
+    /// <summary>The most stars that the player ever won here.</summary>
+    public int GetBestStars() => AppManager.singleton?.Context?.Player?.GetCounter($"stars_{eTID}") ?? 0;
+
     public bool GetAreAllStarsEarned(ICounterProvider counters) => counters.getCounter(GetSystemStarsKey()) >= Stars.Count;
 
     /// <summary>The experience for the stars earned now that have not paid it before.</summary>
@@ -200,19 +204,10 @@ public class Level
     string EndGrantsFlag => $"system.{eTID}_end_grants_executed";
     string PurchaseFlag => $"system.{eTID}_purchased";
 
-    static bool IsSet(string flag) => GameState.GetGameState().getCounter(flag) == 1;
-
-    static void Set(string flag, bool value) => GameState.GetGameState().setCounter(flag, value ? 1 : 0);
-
     static void Pay(List<GrantData>? always, List<GrantData>? once, string flag)
     {
-        if (AppManager.singleton?.GrantManager is not { } payer) return;
-        if (always.IsNotNullOrEmpty()) Execute(always);
-        if (once.IsNullOrEmpty() || IsSet(flag)) return;
-        Execute(once);
-        Set(flag, true);
-
-        void Execute(List<GrantData>? grants) => payer.Execute(grants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
+        if (always.IsNotNullOrEmpty()) TryPay(always);
+        if (once.IsNotNullOrEmpty() && !IsSet(flag) && TryPay(once)) Set(flag, true);
     }
 
     // ---- Records ----

@@ -43,7 +43,7 @@ public sealed class LevelButtonController : Component
         ChangeFocusId("level_node_" + level.eTID);
         UIUtils.SafeSetActive(_top, true);
         ToggleGlow(false);
-        ShowStars(appManager.Context?.Player?.GetCounter("stars_" + level.eTID) ?? 0);
+        ShowStars(level.GetBestStars());
     }
 
     /// <summary>Stands for no level any more.</summary>

@@ -83,7 +83,7 @@ public class LevelInfoController : Popup
         Register(LockedButton);
         Announce();
 
-        var stars = _appManager!.Context!.Player!.GetCounter("stars_" + level.eTID);
+        var stars = level.GetBestStars();
         ShowHeading(stars);
         ShowWhatIsMissing();
         ShowRules();

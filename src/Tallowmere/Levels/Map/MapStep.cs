@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Numerics;
-using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
@@ -65,7 +64,7 @@ public sealed class MapStep : UIElement
         Close();
     }
 
-    int Stars => GameState.GetGameState().getCounter(won!.CurrentLevel!.GetSystemStarsKey());
+    int Stars => won!.CurrentLevel!.GetBestStars();
 
     /// <summary>As the light passes, the rows wake.</summary>
     IEnumerator Run(List<Vector3> way)

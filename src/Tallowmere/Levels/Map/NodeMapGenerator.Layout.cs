@@ -181,7 +181,7 @@ public partial class NodeMapGenerator
         cell.ShouldButtonGlow = false;
         if (!cell.CurrentLevelPassedChecks) return;
 
-        var stars = GameState.GetGameState().getCounter(cell.CurrentLevel!.GetSystemStarsKey());
+        var stars = cell.CurrentLevel!.GetBestStars();
         if (cell.NextLevel is not null)
         {
             if (cell.NextLevelPassedChecks) return;
