@@ -65,8 +65,7 @@ static class AdTemplates
     {
         var counter = screen.Fill("Counter");
         counter.Add<FillsView>();
-        var top = counter.Fill("Top").Show(Rooms.Counter);
-        (top.Transform.AnchorMax, top.Transform.OffsetMax) = (new(1, .5f), new(0, ShopArt.CounterTop));
+        Rooms.AddCounter(counter);
         view._steam = screen.Box("Steam", -300, -430, 200, 240);
         view._steam.Show(ShopArt.Steam).Add<Sway>(static s => (s.Reach, s.Stretch, s.Seconds) = (new(7, 4), .08f, 4));
         view._pride = screen.Box("Pride", -304, -510, 470, 470).Add<Picture>(static p => p.CatchesPointer = false);
@@ -87,10 +86,8 @@ static class AdTemplates
         view._flame = candle.Find("Flame");
         view._smoke = screen.Box("Smoke", x, foot + 90, 60, 180).Show(ShopArt.Steam);
         view._smoke.SetActive(false);
-        view._secondsText = screen.Box("Seconds", x, foot + 66, CandleTextWidth, 110).Say("", 84, Theme.LitBrown, Theme.Serif);
+        view._secondsText = screen.Box("Seconds", x, foot + 66, 100, 110).Say("", 84, Theme.LitBrown, Theme.Serif);
     }
-
-    const float CandleTextWidth = 100;
 
     static void Reward(SceneObject screen, ShopAdView view)
     {

@@ -11,8 +11,6 @@ static class ShopArt
     /// <summary>How tall a candle is before it burns.</summary>
     public const float CandleHeight = 560, CandleWidth = 104;
 
-    public const float CounterTop = -640;
-
     /// <summary>The shop's name in candle gold.</summary>
     public static Sprite Title(string shop) => new(1000, 170, (canvas, size) =>
     {

@@ -31,12 +31,21 @@ static class Rooms
         canvas.Block(new(0, 0, size.Width, 6), 4, Color.Hex("#ffd9a0").WithAlpha(.45f), Color.Hex("#ffd9a0").WithAlpha(.45f));
     }, overhang: 44);
 
-    /// <summary>What people stand behind. Its upper edge catches the light.</summary>
-    public static readonly Sprite Counter = new(1080, 320, static (canvas, size) =>
+    /// <summary>How far above the middle of a screen the counter ends.</summary>
+    public const float CounterTop = -640;
+
+    static readonly Sprite counter = new(1080, 320, static (canvas, size) =>
     {
         canvas.DrawRect(SKRect.Create(size), Brush.Down(0, size.Height, Color.Hex("#8c5033"), Color.Hex("#3a1a1f")));
         canvas.DrawRect(0, 0, size.Width, 17, Brush.Fill(Color.Hex("#f6c08c").WithAlpha(.85f)));
     });
+
+    /// <summary>Puts up what people stand behind, as wide as its parent. Its upper edge catches the light.</summary>
+    public static void AddCounter(SceneObject parent)
+    {
+        var wood = parent.Fill("Top").Show(counter);
+        (wood.Transform.AnchorMax, wood.Transform.OffsetMax) = (new(1, .5f), new(0, CounterTop));
+    }
 
     /// <summary>The brass plate on which a candle stands.</summary>
     public static readonly Sprite Plate = new(140, 34, static (canvas, size) =>

@@ -8,8 +8,6 @@ namespace Tallowmere.Levels.Story;
 /// <summary>How a story looks: the candle witch's room, with a counter behind which everybody comes up.</summary>
 static class StoryTemplate
 {
-    const float CounterTop = -640;
-
     /// <summary>Makes the one that there is.</summary>
     public static NarrativeController Make()
     {
@@ -68,10 +66,9 @@ static class StoryTemplate
         var view = screen.Fill("Counter");
         view.Add<FillsView>();
         var counter = view.Fill("Standing");
-        var top = counter.Fill("Top").Show(Rooms.Counter);
-        (top.Transform.AnchorMax, top.Transform.OffsetMax) = (new(1, .5f), new(0, CounterTop));
-        counter.Box("Plate", -20, CounterTop - 8, 140, 34).Show(Rooms.Plate);
-        counter.Candle(-20, CounterTop - 6, 70, 120, isLit: true);
+        Rooms.AddCounter(counter);
+        counter.Box("Plate", -20, Rooms.CounterTop - 8, 140, 34).Show(Rooms.Plate);
+        counter.Candle(-20, Rooms.CounterTop - 6, 70, 120, isLit: true);
         counter.Add<StandsInRoom>(s => s._room = room.CanvasGroup!);
     }
 
