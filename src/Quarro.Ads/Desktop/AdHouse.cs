@@ -3,6 +3,7 @@ using System.Text;
 using Vessel;
 using Vessel.Drawing;
 using static Quarro.Ads.Engine.Desktop.DesktopAdLibrary;
+using static System.FormattableString;
 
 namespace Quarro.Ads.Engine.Desktop;
 
@@ -150,6 +151,4 @@ public sealed class AdHouse : Component
     }
 
     internal void HandleClick(string lineItemId, string url) => items.GetValueOrDefault(lineItemId)?.HandleClick(lineItemId, url);
-
-    internal static string Invariant(FormattableString text) => FormattableString.Invariant(text);
 }

@@ -1,4 +1,5 @@
 using static Quarro.Ads.Engine.Desktop.DesktopAdLibrary;
+using static System.FormattableString;
 
 namespace Quarro.Ads.Engine.Desktop;
 
@@ -14,8 +15,8 @@ sealed class ContentDesk(AdHouse house) : Numbered
         house.After(slotName, () =>
         {
             if (isClosed) return;
-            if (AdHouse.Is(slotName, "_nofill")) house.Answer("OnCustomContentFailedToLoad", AdHouse.Invariant($"{hashCode()}|{slotName}|Nobody has anything to say"));
-            else house.Answer("OnCustomContentLoaded", AdHouse.Invariant($"{hashCode()}|{slotName}{house.HandOut(this, slotName)}"));
+            if (AdHouse.Is(slotName, "_nofill")) house.Answer("OnCustomContentFailedToLoad", Invariant($"{hashCode()}|{slotName}|Nobody has anything to say"));
+            else house.Answer("OnCustomContentLoaded", Invariant($"{hashCode()}|{slotName}{house.HandOut(this, slotName)}"));
         });
     }
 
@@ -23,7 +24,7 @@ sealed class ContentDesk(AdHouse house) : Numbered
     public void HandleClick(string lineItemId, string url) => house.After(slot, () =>
     {
         if (isClosed) return;
-        var text = AdHouse.Invariant($"{hashCode()}|{slot}|{lineItemId}|{url}");
+        var text = Invariant($"{hashCode()}|{slot}|{lineItemId}|{url}");
         if (AdHouse.Is(slot, "_fails")) house.Answer("OnFailedHandleClick", text + "|The door is stuck");
         else house.Answer("OnHandledClick", text);
     });
