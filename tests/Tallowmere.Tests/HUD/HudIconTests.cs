@@ -8,6 +8,7 @@ using Tallowmere.Progress.LoginReward;
 using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
@@ -16,33 +17,17 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.HUD;
 
-public class HudIconTests : GameTest
+public class HudIconTests : ScreenTest
 {
-    readonly Hud hud;
-
-    public HudIconTests()
-    {
-        Templates.AddFrom(typeof(Hud).Assembly);
-        Scene.Create("Camera").Add<Camera>();
-        App.UIManager = App.RegisterManager(UILayers.Make());
-        Scene.Add(App.UIManager.Object);
-        App.UIManager.Initialize(App);
-        hud = App.UIManager.Hud!;
-    }
-
-    protected override void Frame(double seconds)
-    {
-        base.Frame(seconds);
-        App.SystemEventManager!.ProcessSystemEvents();
-    }
+    Hud Hud => UI.Hud!;
 
     /// <summary>Builds a button whose screen there is, before the player has earned it.</summary>
     T Make<T>(string name, Action<T> setUp) where T : HudElement
     {
         var template = Templates.Find($"Prefabs/HUD/{name}")!.CloneDetached();
         setUp(template.GetBelow<T>()!);
-        var made = hud.CreateHudButton(template, "e_hud_it", new() { HudPosition = HudPosition.RightMiddle })!.GetBelow<T>()!;
-        hud.Refresh();
+        var made = Hud.CreateHudButton(template, "e_hud_it", new() { HudPosition = HudPosition.RightMiddle })!.GetBelow<T>()!;
+        Hud.Refresh();
         Assert.False(made.Object.IsActive);
         return made;
     }
@@ -59,8 +44,8 @@ public class HudIconTests : GameTest
     [Fact]
     public void Nothing_leads_elsewhere_while_a_popup_is_open()
     {
-        var gear = hud.CreateHudButton(Templates.Find("Prefabs/HUD/Settings")!, "e_hud_settings", new() { HudPosition = HudPosition.TopRight })!.Get<CanvasGroup>()!;
-        App.UIManager!.ShowMessagePopup("", "", "");
+        var gear = Hud.CreateHudButton(Templates.Find("Prefabs/HUD/Settings")!, "e_hud_settings", new() { HudPosition = HudPosition.TopRight })!.Get<CanvasGroup>()!;
+        UI.ShowMessagePopup("", "", "");
         Frames(20);
         Assert.Equal((0, false), (gear.Alpha, gear.CatchesPointer));
         Scene.Find<Popup>()!.CloseImmediate();
@@ -132,7 +117,7 @@ public class HudIconTests : GameTest
             book.IncrementTotalNumberCollectedPages();
             book.SetPageUnseen(id, 1);
         }
-        hud.Refresh();
+        Hud.Refresh();
         Assert.Equal((true, "2"), Look(icon._notif!));
         book.SetPageUnseen("e_page_1", 0);
         Frames(1);

@@ -2,33 +2,18 @@ using Tallowmere.App.Events;
 using Tallowmere.App.Tutorial;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.UI;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 
 namespace Tallowmere.Tests.HUD;
 
-public class HudTests : GameTest
+public class HudTests : ScreenTest
 {
-    readonly UIManager ui;
-    readonly Hud hud;
+    public HudTests() => Frames(2);
 
-    public HudTests()
-    {
-        Templates.AddFrom(typeof(Hud).Assembly);
-        Scene.Create("Camera").Add<Camera>();
-        App.UIManager = ui = App.RegisterManager(UILayers.Make());
-        Scene.Add(ui.Object);
-        ui.Initialize(App);
-        hud = ui.Hud!;
-        Frames(2);
-    }
-
-    protected override void Frame(double seconds)
-    {
-        base.Frame(seconds);
-        App.SystemEventManager!.ProcessSystemEvents();
-    }
+    Hud Hud => UI.Hud!;
 
     sealed class Button : HudElement;
 
@@ -46,7 +31,7 @@ public class HudTests : GameTest
 
     bool IsSeen(string group)
     {
-        var middle = hud.Object.Find(group)!.Transform.LocalPosition;
+        var middle = Hud.Object.Find(group)!.Transform.LocalPosition;
         return middle.X == 0 && middle.Y == 0;
     }
 
@@ -58,9 +43,9 @@ public class HudTests : GameTest
     [InlineData(7, "Top Left Right Bottom")]
     public void Each_edge_comes_and_goes_as_the_screens_wish(int options, string seen)
     {
-        hud.SetHudVisibility((HudVisibilityOptions)7);
+        Hud.SetHudVisibility((HudVisibilityOptions)7);
         Frames(60);
-        hud.SetHudVisibility((HudVisibilityOptions)options);
+        Hud.SetHudVisibility((HudVisibilityOptions)options);
         Frames(60);
         Assert.Equal(seen, string.Join(' ', new[] { "Top", "Left", "Right", "Bottom" }.Where(IsSeen)));
     }
@@ -68,32 +53,32 @@ public class HudTests : GameTest
     [Fact]
     public void It_counts_as_shown_once_it_has_stood_for_a_second()
     {
-        hud.SetHudVisibility((HudVisibilityOptions)7);
+        Hud.SetHudVisibility((HudVisibilityOptions)7);
         Frames(60);
-        Assert.Equal(HudAnimationState.Animating, ui.HudAnimationState);
-        hud.SetHudVisibility(0);
+        Assert.Equal(HudAnimationState.Animating, UI.HudAnimationState);
+        Hud.SetHudVisibility(0);
         Frames(120);
-        Assert.Equal(HudAnimationState.Hidden, ui.HudAnimationState);   // not what it was about to be
-        hud.SetHudVisibility((HudVisibilityOptions)7);
+        Assert.Equal(HudAnimationState.Hidden, UI.HudAnimationState);   // not what it was about to be
+        Hud.SetHudVisibility((HudVisibilityOptions)7);
         Frames(120);
-        Assert.Equal(HudAnimationState.Showing, ui.HudAnimationState);
+        Assert.Equal(HudAnimationState.Showing, UI.HudAnimationState);
     }
 
     [Fact]
     public void A_button_is_seen_once_it_is_earned()
     {
-        var made = hud.CreateHudButton(Template(), "e_hud_bell", new() { HudPosition = HudPosition.LeftMiddle })!;
+        var made = Hud.CreateHudButton(Template(), "e_hud_bell", new() { HudPosition = HudPosition.LeftMiddle })!;
         var button = made.GetBelow<Button>()!;
-        hud.Refresh();
+        Hud.Refresh();
         Assert.Equal((false, true), (made.IsActive, button.IsOpen));
 
         GameState.GetGameState().setCounter("system.e_hud_bell_hud_element_unlocked", 1);
         App.SystemEventManager!.RaiseEvent(SystemEventType.OnGrantExecuted);
         Frames(1);
         Assert.True(button.Object.IsActive);
-        Assert.Null(hud.CreateHudButton(Template(), "e_hud_bell", new() { HudPosition = (HudPosition)9 }));
+        Assert.Null(Hud.CreateHudButton(Template(), "e_hud_bell", new() { HudPosition = (HudPosition)9 }));
 
-        hud.OnAppRestart();
+        Hud.OnAppRestart();
         Assert.True(made.IsDestroyed);
     }
 }

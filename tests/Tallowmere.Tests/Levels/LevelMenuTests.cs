@@ -11,6 +11,7 @@ using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Input;
+using static Tallowmere.Tests.Levels.TestChapter;
 
 namespace Tallowmere.Tests.Levels;
 
@@ -273,25 +274,7 @@ public sealed class LevelMenuTests : IDisposable
     void AssertRowsAreShown() => Assert.All(Map.Grid!.Cast<NodeMapGenerator.NodeData>(),
         cell => Assert.Equal(cell.Y >= Map.ShownRows.Lower && cell.Y <= Map.ShownRows.Upper, cell.Tile is not null));
 
-    // ---- Chapters ----
-
-    static GameEvent Chapter(int levels)
-    {
-        var chapter = new GameEvent { eTID = "chapter", randomSeed = 7 };
-        for (var i = 1; i <= levels; i++)
-        {
-            Levelset.AddLevel(new() { eTID = $"L{i}" });
-            chapter.addLevel($"L{i}");
-            if (i > 1) chapter.addRequirement($"L{i}", new() { counterName = $"stars_L{i - 1}", check = ">=", value = 1 });
-        }
-        return chapter;
-    }
-
-    static void Win(GameEvent chapter, int levels)
-    {
-        for (var i = 1; i <= levels; i++) GameState.GetGameState().setCounter($"system.stars_L{i}", 2);
-        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), levels);
-    }
+    // ---- The player comes to it ----
 
     void Open(GameEvent chapter, int frames = 300)
     {

@@ -1,16 +1,14 @@
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
-using Tallowmere.Rules.Runtime;
 using Vessel;
 using static Tallowmere.Levels.Map.NodeMapGenerator;
+using static Tallowmere.Tests.Levels.TestChapter;
 
 namespace Tallowmere.Tests.Levels;
 
 /// <summary>How the street of a chapter lies, and how far the player has come on it.</summary>
 public class NodeMapLayoutTests : GameTest
 {
-    readonly GameState counters = GameState.GetGameState();
-
     // ---- The land ----
 
     [Fact]
@@ -110,26 +108,7 @@ public class NodeMapLayoutTests : GameTest
         Assert.Equal((true, false, 2, .75f), (map.CalculateNodeMapThreshold(), map.CalculateNodeMapThreshold(), map.GetThresholdIndex(), map.CalculateNodeMapProgress()));
     }
 
-    // ---- Chapters ----
-
-    /// <summary>A chapter of which each level opens with the star of the one before it.</summary>
-    static GameEvent Chapter(int levels, int seed = 7)
-    {
-        var chapter = new GameEvent { eTID = "chapter", randomSeed = seed };
-        for (var i = 1; i <= levels; i++)
-        {
-            Levelset.AddLevel(new() { eTID = $"L{i}" });
-            chapter.addLevel($"L{i}");
-            if (i > 1) chapter.addRequirement($"L{i}", new() { counterName = $"stars_L{i - 1}", check = ">=", value = 1 });
-        }
-        return chapter;
-    }
-
-    void Win(GameEvent chapter, int levels)
-    {
-        for (var i = 1; i <= levels; i++) counters.setCounter($"system.stars_L{i}", 2);
-        counters.setCounter(chapter.GetEventLevelCounter(), levels);
-    }
+    // ---- Its map ----
 
     NodeMapGenerator Map(GameEvent chapter, Action<NodeMapGenerator>? setUp = null)
     {
