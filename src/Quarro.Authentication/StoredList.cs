@@ -2,7 +2,6 @@ using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
-using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Authentication;
 

@@ -1,7 +1,6 @@
 using System.Runtime.CompilerServices;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
-using Quarro.Core.Util;
 using Quarro.Payments.IAP.Impl;
 using Vessel;
 

@@ -1,4 +1,3 @@
-using System.Collections.ObjectModel;
 using System.Runtime.CompilerServices;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;

@@ -1,4 +1,3 @@
-using Quarro.Core.Util;
 using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Payments.IAP.Impl;

@@ -1,6 +1,5 @@
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
-using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
 using Quarro.Metrics.QTrack;
 using Quarro.Metrics.UserAcquisition;

@@ -6,7 +6,6 @@ using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Quests;
-using Tallowmere.Progress.Save;
 using Tallowmere.Util;
 using Vessel;
 

@@ -5,7 +5,6 @@ using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
-using Tallowmere.Progress.Save;
 using Vessel;
 
 namespace Benchmarks.App;

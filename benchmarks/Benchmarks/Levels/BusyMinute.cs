@@ -5,7 +5,6 @@ using SkiaSharp;
 using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
-using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;

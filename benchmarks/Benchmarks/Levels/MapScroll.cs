@@ -4,7 +4,6 @@ using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
 using Vessel;
-using Vessel.Drawing;
 
 namespace Benchmarks.Levels;
 

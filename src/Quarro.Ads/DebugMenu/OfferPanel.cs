@@ -1,6 +1,5 @@
 using System.Collections;
 using SkiaSharp;
-using Vessel;
 using Vessel.Drawing;
 using Vessel.Net;
 using Vessel.UI;

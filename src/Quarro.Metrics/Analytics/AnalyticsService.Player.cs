@@ -3,7 +3,6 @@ using Quarro.Core.ErrorHandling;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
-using Quarro.Core.Util;
 using Quarro.Metrics.QTrack;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Track;

@@ -1,4 +1,3 @@
-using Quarro.Core.Util;
 using Vessel;
 
 namespace Quarro.Metrics.UserAcquisition;

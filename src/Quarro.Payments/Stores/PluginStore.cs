@@ -1,5 +1,4 @@
 using Quarro.Core.ErrorHandling;
-using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Core.Util;

@@ -1,4 +1,3 @@
-using Quarro.Core.ErrorHandling;
 using Quarro.Core.Net;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;

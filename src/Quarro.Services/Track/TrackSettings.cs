@@ -1,5 +1,4 @@
 using Quarro.Core.ErrorHandling;
-using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Track;
 

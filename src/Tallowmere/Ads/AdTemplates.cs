@@ -1,7 +1,6 @@
 using System.Numerics;
 using Quarro.Ads.Engine.Desktop;
 using Tallowmere.UI;
-using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -7,10 +7,8 @@ using Tallowmere.Account.Privacy;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
-using Tallowmere.Progress.Save;
-using Tallowmere.UI.Elements;
-using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 

@@ -1,6 +1,5 @@
 using Quarro.Core.QLogger;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Save;
 using Tallowmere.Util;
 using Vessel;
 

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using Quarro.Ads.Engine.DebugMenu;
-using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
 using Quarro.Metrics.UserAcquisition;
 using Quarro.Qdk.Services.Common;

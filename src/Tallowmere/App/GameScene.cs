@@ -20,7 +20,6 @@ using Tallowmere.Levels.Story;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Requirements;
-using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;

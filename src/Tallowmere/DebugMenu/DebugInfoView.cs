@@ -1,6 +1,5 @@
 using System.Numerics;
 using Quarro.Core.QLogger;
-using Tallowmere.App;
 using Tallowmere.App.Assets;
 using Tallowmere.Util;
 using Vessel.Immediate;

@@ -10,8 +10,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
-using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Immediate;

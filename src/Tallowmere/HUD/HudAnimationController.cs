@@ -1,6 +1,5 @@
 using Tallowmere.App;
 using Tallowmere.UI.Elements;
-using Vessel;
 using Vessel.Motion;
 
 namespace Tallowmere.HUD;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using SkiaSharp;
 using Tallowmere.Progress.Profile;
 using Tallowmere.UI;

@@ -2,7 +2,6 @@ using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress.Profile;
-using Tallowmere.UI.Elements;
 using Vessel;
 
 namespace Tallowmere.HUD;

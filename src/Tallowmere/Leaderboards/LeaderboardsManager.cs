@@ -9,7 +9,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
-using Vessel;
 
 namespace Tallowmere.Leaderboards;
 

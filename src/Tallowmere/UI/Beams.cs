@@ -1,5 +1,4 @@
 using SkiaSharp;
-using Vessel;
 using Vessel.Drawing;
 
 namespace Tallowmere.UI;

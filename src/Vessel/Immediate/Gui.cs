@@ -1,5 +1,4 @@
 using System.Numerics;
-using Vessel.Drawing;
 
 namespace Vessel.Immediate;
 

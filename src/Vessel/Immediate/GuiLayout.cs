@@ -1,5 +1,3 @@
-using Vessel.UI;
-
 namespace Vessel.Immediate;
 
 /// <summary>

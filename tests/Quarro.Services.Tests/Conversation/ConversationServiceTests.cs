@@ -1,7 +1,6 @@
 using Quarro.Core.JsonUtil;
 using Quarro.Core.Net;
 using Quarro.Core.Tests;
-using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Conversation;
 using Quarro.Services.Tests.Authentication;

@@ -1,4 +1,3 @@
-using Quarro.Core.Util;
 using Quarro.Qdk.Services.Log;
 using Quarro.Services.Tests.Authentication;
 using Tallowmere.Backend;

@@ -1,7 +1,5 @@
 using System.Globalization;
 using Quarro.Core.Platform;
-using Quarro.Core.Util;
-using Quarro.Metrics.UserAcquisition;
 using Quarro.Metrics.UserAcquisition.Varo.Vessel;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Varo;

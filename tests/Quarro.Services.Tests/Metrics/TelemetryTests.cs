@@ -1,5 +1,3 @@
-using Quarro.Metrics.Analytics;
-
 namespace Quarro.Services.Tests.Metrics;
 
 public sealed class TelemetryTests : AnalyticsTest

@@ -1,7 +1,5 @@
-using System.Text.RegularExpressions;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.Tests;
-using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Quarro.Payments.IAP;
 using Quarro.Payments.IAP.Impl;

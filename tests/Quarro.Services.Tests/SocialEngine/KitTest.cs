@@ -1,12 +1,8 @@
 using System.Reflection;
 using System.Text.Json.Nodes;
-using Quarro.Authentication;
 using Quarro.Core.Platform;
-using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Core.Tests;
-using Quarro.Core.Util;
-using Quarro.Core.VesselUtil;
 using Quarro.Metrics;
 using Quarro.Metrics.Notifications;
 using Quarro.Metrics.UserAcquisition;

@@ -1,5 +1,3 @@
-using Quarro.Core.Net;
-using Quarro.Core.QLogger;
 using Quarro.Core.Tests;
 using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;

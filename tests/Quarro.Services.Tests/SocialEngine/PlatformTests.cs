@@ -1,4 +1,3 @@
-using Quarro.Core.Tests;
 using Quarro.Core.Util;
 using Quarro.Metrics;
 using Quarro.Metrics.Notifications;

@@ -1,8 +1,6 @@
 using System.Runtime.CompilerServices;
 using Quarro.Core.Net;
-using Quarro.Core.QLogger;
 using Quarro.Core.Tests;
-using Quarro.Core.Util;
 using Quarro.Metrics;
 using Quarro.Metrics.Notifications;
 using Quarro.Metrics.UserAcquisition;

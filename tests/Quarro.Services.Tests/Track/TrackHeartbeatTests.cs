@@ -1,7 +1,6 @@
 using System.Text.Json.Nodes;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Track;
-using Quarro.Services.Tests.Authentication;
 
 namespace Quarro.Services.Tests.Track;
 

@@ -1,5 +1,4 @@
 using Tallowmere.Account.Privacy;
-using Tallowmere.App;
 using Tallowmere.Backend;
 using Tallowmere.Progress.Save;
 using Tallowmere.UI.Popups;

@@ -1,14 +1,10 @@
 using System.Collections;
 using System.Reflection;
-using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
-using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
-using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Tests.App;

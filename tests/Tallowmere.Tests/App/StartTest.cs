@@ -6,8 +6,6 @@ using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
-using Tallowmere.Levels;
-using Tallowmere.Progress;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;

@@ -5,7 +5,6 @@ using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Items;
-using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Vessel;

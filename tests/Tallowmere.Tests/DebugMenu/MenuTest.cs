@@ -2,7 +2,6 @@ using System.Numerics;
 using Tallowmere.Account.Terms;
 using Tallowmere.App;
 using Tallowmere.DebugMenu;
-using Tallowmere.Progress;
 using Vessel;
 using Vessel.Immediate;
 

@@ -2,7 +2,6 @@ using Quarro.Core.Platform;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App;
-using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.Leaderboards;
 using Tallowmere.Progress;

@@ -1,6 +1,5 @@
 using Tallowmere.Board;
 using Tallowmere.Rules.Runtime;
-using Vessel;
 
 namespace Tallowmere.Tests.Levels;
 

@@ -1,12 +1,10 @@
 using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
-using Tallowmere.App.Tutorial;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;

@@ -2,7 +2,6 @@ using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.HUD;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Tests.Util;

@@ -1,6 +1,5 @@
 using Quarro.Ads.Engine.Desktop;
 using Tallowmere.App;
-using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;
 

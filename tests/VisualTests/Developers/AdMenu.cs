@@ -3,7 +3,6 @@ using Quarro.Ads.Engine.DebugMenu;
 using Quarro.Ads.Engine.Integration;
 using Tallowmere.DebugMenu;
 using Vessel;
-using Vessel.Drawing;
 using Vessel.UI;
 using VisualTests.Shell;
 

@@ -3,7 +3,6 @@ using Tallowmere.Levels;
 using Tallowmere.Levels.Chapters;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 using VisualTests.Shell;
 
 namespace VisualTests.Levels;

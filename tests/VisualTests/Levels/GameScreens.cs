@@ -1,5 +1,3 @@
-using Tallowmere.Board;
-
 namespace VisualTests.Levels;
 
 /// <summary>The game screen of each kind of level.</summary>

@@ -2,7 +2,6 @@ using Tallowmere.App;
 using Tallowmere.Board;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 using Vessel;
 
 namespace VisualTests.Levels;

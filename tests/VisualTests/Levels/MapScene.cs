@@ -4,7 +4,6 @@ using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 
 namespace VisualTests.Levels;

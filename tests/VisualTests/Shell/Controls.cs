@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
@@ -8,7 +7,6 @@ using Vessel;
 using Vessel.Drawing;
 using Vessel.Input;
 using Vessel.UI;
-using VisualTests.Levels;
 
 namespace VisualTests.Shell;
 

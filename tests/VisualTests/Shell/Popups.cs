@@ -2,7 +2,6 @@ using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Vessel;
-using Vessel.Drawing;
 
 namespace VisualTests.Shell;
 

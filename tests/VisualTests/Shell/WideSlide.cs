@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tallowmere.UI.Elements;
-using Vessel.Drawing;
 
 namespace VisualTests.Shell;
 

@@ -1,7 +1,6 @@
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.Net;
-using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Core.Util;

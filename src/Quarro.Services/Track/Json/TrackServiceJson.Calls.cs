@@ -1,6 +1,5 @@
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
-using Quarro.Core.Net;
 using Quarro.Core.Platform;
 using Quarro.Core.Tasks;
 using Quarro.Core.Util;

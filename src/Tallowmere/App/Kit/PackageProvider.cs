@@ -1,6 +1,5 @@
 using Quarro.Ads.Engine;
 using Quarro.Authentication;
-using Quarro.Authentication.Facebook;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;

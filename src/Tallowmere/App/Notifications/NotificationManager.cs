@@ -1,7 +1,6 @@
 using System.Collections;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
-using Quarro.Core.Util;
 using Quarro.Metrics.Notifications;
 using Tallowmere.App.Events;
 using Tallowmere.Util;

@@ -1,5 +1,4 @@
 using Tallowmere.Board;
-using Tallowmere.UI.Elements;
 using Vessel;
 
 namespace Tallowmere.App.Tutorial;

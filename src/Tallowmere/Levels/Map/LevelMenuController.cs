@@ -1,6 +1,5 @@
 using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
-using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;

@@ -3,7 +3,6 @@ using System.Numerics;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
-using Vessel.Drawing;
 using Vessel.Motion;
 
 namespace Tallowmere.Levels.Map;

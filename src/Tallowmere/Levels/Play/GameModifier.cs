@@ -1,4 +1,3 @@
-using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.Board;
 using Tallowmere.HUD;

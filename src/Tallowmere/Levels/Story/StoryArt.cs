@@ -1,4 +1,3 @@
-using SkiaSharp;
 using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;

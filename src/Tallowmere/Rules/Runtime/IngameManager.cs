@@ -6,7 +6,6 @@ using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
-using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Language;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;

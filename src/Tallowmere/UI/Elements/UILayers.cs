@@ -7,7 +7,6 @@ using Tallowmere.Progress.Spellbook;
 using Tallowmere.UI.Start;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.UI;
 
 namespace Tallowmere.UI.Elements;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using SkiaSharp;
-using Tallowmere.App.Tutorial;
 using Tallowmere.Progress.Config;
 using Vessel;
 using Vessel.Drawing;

@@ -3,7 +3,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.Util;
-using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Tallowmere.UI.Tooltips;
 using static Tallowmere.Progress.Config.ScriptableActionAdvancementType;

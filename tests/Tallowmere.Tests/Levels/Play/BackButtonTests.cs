@@ -1,6 +1,5 @@
 using Tallowmere.App.Events;
 using Tallowmere.Levels.Play;
-using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 
 namespace Tallowmere.Tests.Levels.Play;

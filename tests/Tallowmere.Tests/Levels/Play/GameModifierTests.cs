@@ -1,6 +1,5 @@
 using Tallowmere.Board;
 using Tallowmere.Levels.Play;
-using Tallowmere.Rules.Runtime;
 using Vessel;
 using Vessel.Drawing;
 

@@ -5,7 +5,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Tests.App.Tutorial;
 using Tallowmere.Tests.Util;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using static Tallowmere.Levels.Story.FeedbackType;
 using static Tallowmere.Levels.Story.NarrativeCharacterPosition;

@@ -1,5 +1,4 @@
 using Tallowmere.App;
-using Tallowmere.Progress;
 using Vessel;
 
 namespace Tallowmere.Rules.Runtime.Statements;
