@@ -109,7 +109,7 @@ static class ChapterTemplates
     static void Rewards(SceneObject page, EventPageController controller)
     {
         var rewards = controller.RewardsContainer = page.Fill("Rewards");
-        rewards.Box("Words", 0, -384, 700, 54).Say("Finish the chapter, and win", 36, Theme.FaintBrown, weight: 700);
+        controller.RewardsTitle = rewards.Box("Words", 0, -384, 700, 54).Say("", 36, Theme.FaintBrown, weight: 700);
         var card = new SceneObject("Reward").Show(Cards.Plain);
         card.Transform.Size = new(188, 162);
         var icon = card.Box("Icon", 0, 22, 84, 84).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));

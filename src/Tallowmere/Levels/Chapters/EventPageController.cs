@@ -27,6 +27,7 @@ public sealed class EventPageController : Component
     public Text CountdownText = null!;
     public SceneObject RewardsContainer = null!;
     public PrefabListController RewardList = null!;
+    public Text RewardsTitle = null!;
     public SceneObject LockedTextContainer = null!;
     public Text LockedText = null!;
 
@@ -159,6 +160,7 @@ public sealed class EventPageController : Component
     {
         RewardsContainer.SetActive(_gameEvent.endGrants is not null);
         if (_gameEvent.endGrants is not { } grants) return;
+        RewardsTitle.Content = _app.LocalizationManager!.Localize(EventPageIndicator.IsActiveSelf ? "level_info_rewards_collected_text" : "event_rewards");
         RewardList.ClearList();
         var count = 0;
         foreach (var grant in grants)
