@@ -26,9 +26,6 @@ public sealed class SelectionsPanel
 
     /// <summary>A row, with a <see cref="QADECell"/>.</summary>
     public SceneObject? branchCell;
-
-    /// <summary>For slots that are to look different from what leads to them.</summary>
-    public SceneObject? leafCell;
 }
 
 /// <summary>Holds what one kind of ad is tried out with. Switching the holder on and off begins and ends that.</summary>

@@ -216,9 +216,6 @@ public sealed partial class NodeMapGenerator
         _ => grassPool!,
     };
 
-    /// <summary>A tile of a kind, that lies nowhere yet.</summary>
-    public SceneObject RentTile(NodeTileState state) => PoolFor(state).Rent();
-
     void RentNewNode(NodeData cell)
     {
         cell.SourcePool = cell.TileState == NodeTileState.LAND && (cell.X < 0 || cell.X >= sizeX) ? outskirtsPool! : PoolFor(cell.TileState);
