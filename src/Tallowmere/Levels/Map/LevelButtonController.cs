@@ -12,7 +12,8 @@ namespace Tallowmere.Levels.Map;
 /// <summary>A level on the map: its number, what was earned in it, and whether it can be played. It opens the level's sheet.</summary>
 public sealed class LevelButtonController : Component
 {
-    const string Locked = "Locked", Active = "Active", RequirementLocked = "RequirementLocked";
+    /// <summary>How it looks.</summary>
+    internal const string Locked = "Locked", Active = "Active", RequirementLocked = "RequirementLocked";
 
     [Cloned] internal StateSwitch? _switch;
 

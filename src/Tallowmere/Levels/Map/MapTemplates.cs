@@ -156,7 +156,7 @@ static class MapTemplates
         {
             (b._top, b.Glow, b.stars, b.filledStar, b.emptyStar) = (top, glow, [stars[0], stars[2], stars[1]], Things.Star, Things.StoneStar);
             b._levelText = top.Add<MultiTextController>(t => t.labels = numbers);
-            b._switch = top.Add<StateSwitch>(s => s._states = [new("Active", active), new("Locked", locked), new("RequirementLocked", priced)]);
+            b._switch = top.Add<StateSwitch>(s => s._states = [new(LevelButtonController.Active, active), new(LevelButtonController.Locked, locked), new(LevelButtonController.RequirementLocked, priced)]);
             b._focusElement = top.Add<FocusElement>(static f => f.ChildAutoOpen = false);   // it has no id before it has a level
             top.Press(b, nameof(b.OnClick));
         }).Object;
