@@ -143,7 +143,7 @@ static class AdMenuTemplate
     {
         var (frame, isSmall) = (parent.Box("Offer", x, y, width, height).Show(Art.Hollow), width < 400);
         if (!isSmall) frame.Fill("Hint", 20).Say("Some ads bring a picture with which the game offers them", Theme.Label, Theme.FaintBrown);
-        var picture = frame.Fill("Picture", 8).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var picture = frame.Fill("Picture", 8).ForPicture();
         var cross = frame.Box("Dismiss", isSmall ? 52 : 0, 0, 76, 80).At(1, isSmall ? .5f : 1).Show(Art.Round(Theme.EmberTop, Theme.EmberDeep), catches: true);
         cross.Fill("Cross").Show(Art.Cross);
         var button = cross.Press(panel, operation);

@@ -36,6 +36,9 @@ public static class Build
         return box;
     }
 
+    /// <summary>Leaves room for a picture that is chosen later, and keeps its shape.</summary>
+    public static Picture ForPicture(this SceneObject box) => box.Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+
     public static SceneObject Icon(this SceneObject parent, string icon, float x, float y, float size, Color tint)
     {
         var box = parent.Box(icon, x, y, size, size);

@@ -66,7 +66,7 @@ public static class IconButtons
     {
         var sign = row.Box("Icon", 0, 0, size, size);
         sign.Add<LayoutElement>(e => (e.Width, e.Height) = (size, size));
-        return sign.Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        return sign.ForPicture();
     }
 
     static Text Word(this SceneObject row, string word, float height, Color ink)

@@ -112,7 +112,7 @@ static class ChapterTemplates
         controller.RewardsTitle = rewards.Box("Words", 0, -384, 700, 54).Say("", 36, Theme.FaintBrown, weight: 700);
         var card = new SceneObject("Reward").Show(Cards.Plain);
         card.Transform.Size = new(188, 162);
-        var icon = card.Box("Icon", 0, 22, 84, 84).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = card.Box("Icon", 0, 22, 84, 84).ForPicture();
         var amount = card.Box("Amount", 0, -48, 170, 50).Say("", 40, Theme.InkBrown);
         card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
         var row = rewards.Box("Row", 0, -507, 760, 162);

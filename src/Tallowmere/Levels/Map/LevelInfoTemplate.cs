@@ -83,7 +83,7 @@ static class LevelInfoTemplate
         var slot = rewards.Box("Reward", column * Column, 239, 236, 232);
         var card = slot.Fill("Card").Show(Cards.Plain);
         var label = card.Fill("What").Add<ItemIconLabel>();
-        label._image = label.Object.Box("Icon", 0, 28, 124, 124).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        label._image = label.Object.Box("Icon", 0, 28, 124, 124).ForPicture();
         label._amount = label.Object.Box("Amount", 0, -70, 200, 60).Say("", 48, Theme.InkBrown);
         var seal = slot.Box("Seal", 94, 100, 68, 68).Show(Marks.Seal);
         seal.SetActive(false);
@@ -95,7 +95,8 @@ static class LevelInfoTemplate
     {
         var card = parent.Box(name, x, RulesY, 424, 164).Show(Cards.Plain);
         var glass = card.Box("Glass", -134, 4, 104, 108).Show(Art.Round(top, low));
-        var icon = glass.Box("Icon", 0, 3, 60, 60).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer, p.Tint) = (true, false, Color.Hex("#fff4dc")));
+        var icon = glass.Box("Icon", 0, 3, 60, 60).ForPicture();
+        icon.Tint = Color.Hex("#fff4dc");
         var line = card.Box("Line", 63, 2, 266, 100);
         line.Add<HorizontalLayout>(static l => (l.Spacing, l.SizesChildren, l.Alignment) = (new(14, 0), true, Alignment.Center));
         var count = line.Box("Number", 0, 0, 0, 0).Say("", 70, Theme.InkBrown, Theme.Serif);
@@ -111,7 +112,7 @@ static class LevelInfoTemplate
 
         var label = new SceneObject("Treasure");
         label.Transform.Size = new(156, 70);
-        var icon = label.Box("Icon", -46, 0, 64, 64).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = label.Box("Icon", -46, 0, 64, 64).ForPicture();
         var amount = label.Box("Amount", 36, 0, 92, 60).Say("", Theme.Body, Theme.InkBrown);
         amount.Alignment = Alignment.Left;
         label.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));

@@ -86,13 +86,12 @@ static class GameScreenTemplate
     static GameModifier Depth(SceneObject row)
     {
         var panel = row.Box("Depth", 0, 0, 178, 88).Show(Art.Plaque);
-        var icon = panel.Box("Icon", 46, 0, 66, 66).At(0, .5f);
-        icon.Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = panel.Box("Icon", 46, 0, 66, 66).At(0, .5f).ForPicture();
         var number = panel.Box("Number", -56, 0, 88, 60).At(1, .5f);
         number.Say("", 38, Theme.Cream);
         panel.SetActive(false);
         var gems = panel.Add<HudCounter>(c => (c._Id, c._flyTarget) = ("e_item_gem", icon.Transform));   // the number beside them is the rules' own
-        return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController, m.HudCounter) = (panel, icon.Get<Picture>(), Counter(number), gems));
+        return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController, m.HudCounter) = (panel, icon, Counter(number), gems));
     }
 
     /// <summary>The time or the words that are left.</summary>
@@ -212,5 +211,5 @@ static class GameScreenTemplate
         return button;
     }
 
-    static Picture Icon(SceneObject view) => view.Box("Icon", 0, 4, 92, 92).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+    static Picture Icon(SceneObject view) => view.Box("Icon", 0, 4, 92, 92).ForPicture();
 }

@@ -55,14 +55,13 @@ static class TooltipTemplates
         box.Add<HorizontalLayout>(l => (l.Padding, l.Spacing, l.FitsWidth, l.SizesChildren) = (new(50, 54, 0, 0), new(18, 0), true, true));
         var glass = box.Box("Glass", 0, 0, 84, 84).Show(Art.Glass(42));   // pictures of items are light
         glass.Add<LayoutElement>(e => (e.Width, e.Height) = (84, 84));
-        var icon = glass.Fill("Icon", 15);
-        icon.Add<Picture>(p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = glass.Fill("Icon", 15).ForPicture();
         var amount = Line(box, 56, Theme.InkBrown, Theme.Serif, 800, Alignment.Center);
         amount.Wraps = false;
         return tooltip.Add<DooberTooltipController>(t =>
         {
             (t._mainContainer, t._arrow) = (box.Transform, Tip(box));
-            t._itemIconLabel = box.Add<ItemIconLabel>(l => (l._optionalImageContainer, l._image, l._amount) = (glass, icon.Get<Picture>(), amount));
+            t._itemIconLabel = box.Add<ItemIconLabel>(l => (l._optionalImageContainer, l._image, l._amount) = (glass, icon, amount));
         }).Object;
     }
 
