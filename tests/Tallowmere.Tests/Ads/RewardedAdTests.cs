@@ -235,7 +235,7 @@ public sealed class RewardedAdTests : StartTest
             ask();
             foreach (var kind in Enum.GetValues<AdType>())
             {
-                Assert.False(Ads.ValidateUserEligibleForAds(kind) && kind is AdType.REWARDED);
+                Assert.False(Ads.ValidateUserEligibleForAds(kind));
                 Ads.AttemptPrecacheAd(kind);
                 Ads.AttemptShowAd(kind);
                 Ads.DestroyAd(kind);
