@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tallowmere.Account.Terms;
-using Tallowmere.App;
 using Tallowmere.DebugMenu;
 using Vessel;
 using Vessel.Immediate;
@@ -8,22 +7,14 @@ using Vessel.Immediate;
 namespace Tallowmere.Tests.DebugMenu;
 
 /// <summary>A game that somebody develops, in a window so high that every button of a menu is seen.</summary>
-[Collection(nameof(GameCollection))]
-public abstract class MenuTest : IDisposable
+public abstract class MenuTest : ReadyGameTest
 {
-    protected MenuTest()
+    protected MenuTest() : base(isForDevelopers: true)
     {
-        Preferences.Current = new();
-        AppConfig.IsForDevelopers = true;
-        App = GameScene.Enter(Scene);
         Scene.ScreenSize = new(1080, 30000);
         EngineLog.Written += Listen;
         Frames(2);
     }
-
-    protected Scene Scene { get; } = new();
-
-    protected AppManager App { get; }
 
     protected DebugManager Menu => App.DebugMenu!;
 
@@ -33,17 +24,12 @@ public abstract class MenuTest : IDisposable
 
     void Listen(LogEntry entry) => Logged.Add(entry);
 
-    protected void Frames(int count = 1, double seconds = 1 / 60d)
-    {
-        for (var i = 0; i < count; i++) Scene.Step(TimeSpan.FromSeconds(seconds));
-    }
-
     /// <summary>Lets a game load that has begun anew, for a player who agrees to everything.</summary>
     protected void Load()
     {
         while (App.IsLoading)
         {
-            if (App.UIManager!.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
+            if (UI.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
             Frames();
         }
     }
@@ -81,12 +67,11 @@ public abstract class MenuTest : IDisposable
         Frames(2);
     }
 
-    public virtual void Dispose()
+    public override void Dispose()
     {
         EngineLog.Written -= Listen;
-        AppConfig.IsForDevelopers = false;
         Device.AddressOpener = null;
-        Scene.Dispose();
+        base.Dispose();
         GC.SuppressFinalize(this);
     }
 }

@@ -1,9 +1,6 @@
 using System.Numerics;
-using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Play;
-using Tallowmere.Rules.Runtime;
-using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
@@ -16,8 +13,7 @@ namespace Tallowmere.Tests.Levels;
 /// Somebody who presses whatever is seen, also several times and while it moves. Wherever that leads, there must be a way on, and only one
 /// level at a time.
 /// </summary>
-[Collection(nameof(GameCollection))]
-public sealed class ImpatientPlayerTests : IDisposable
+public sealed class ImpatientPlayerTests : ReadyGameTest
 {
     const int Turns = 2200;
     const double LongestWait = 20;
@@ -28,46 +24,25 @@ public sealed class ImpatientPlayerTests : IDisposable
     /// <summary>What leads from one level to the next, and is pressed more often.</summary>
     static readonly HashSet<string> waysOn = ["Top", "Play", "OK", "On", "Spell", "Confirm", "Continue"];
 
-    readonly Scene scene = new();
-    readonly WallClock clock = new() { Time = TimeSpan.FromDays(20_000) };
-    readonly AppManager app;
-
-    public ImpatientPlayerTests()
-    {
-        Preferences.Current = new();
-        UniqueTask.Reset();
-        TimeStamp.Clock = clock;
-        app = GameScene.Enter(scene);
-    }
-
-    public void Dispose()
-    {
-        scene.Dispose();
-        GameState.Reset();
-        TimeStamp.Clock = TimeProvider.System;
-    }
-
-    UIManager UI => app.UIManager!;
-
     [Theory]
     [InlineData(10)]
     [InlineData(12)]
     public void There_is_always_a_way_on(int seed)
     {
         var (random, chapter, free) = (new Random(seed), GameEventManager.GetEventByETID("e_event_tallowmere")!, 0d);
-        app.SetupEvent(chapter);
-        app.TryStartLevel(Levelset.GetLevelByName(chapter.levelList![0])!);
+        App.SetupEvent(chapter);
+        App.TryStartLevel(Levelset.GetLevelByName(chapter.levelList![0])!);
         for (var turn = 0; turn < Turns; turn++)
         {
             Act(random);
-            Frames(random.Next(random.Next(3) == 0 ? 40 : 6) + 1);
+            Pass(random.Next(random.Next(3) == 0 ? 40 : 6) + 1);
             Assert.True(UI.Object.GetAllBelow<GameScreenController>().Count() < 2, $"Two levels at once in turn {turn}");
-            if (!UI.InputBlocked && !UniqueTask.IsTaskInProgress && IsSomewhere) free = scene.Clock.Time;
-            Assert.True(scene.Clock.Time - free < LongestWait, $"No way on in turn {turn}");
+            if (!UI.InputBlocked && !UniqueTask.IsTaskInProgress && IsSomewhere) free = Scene.Clock.Time;
+            Assert.True(Scene.Clock.Time - free < LongestWait, $"No way on in turn {turn}");
         }
-        Frames(600);
-        var waiting = app.CollectibleManager!.GetAmount("e_item_coin");   // for their celebration
-        Assert.Equal(FormattableString.Invariant($"{app.Context!.Player!.Inventory.GetAmount("e_item_coin") - waiting:N0}"), UI.Hud!.GetCounter("e_item_coin")!.TextCount!.Content);
+        Pass(600);
+        var waiting = App.CollectibleManager!.GetAmount("e_item_coin");   // for their celebration
+        Assert.Equal(FormattableString.Invariant($"{App.Context!.Player!.Inventory.GetAmount("e_item_coin") - waiting:N0}"), UI.Hud!.GetCounter("e_item_coin")!.TextCount!.Content);
     }
 
     bool IsSomewhere => UI.PopupsOpen || UI.LevelMenuController!.IsOpen || UI.EventCoordinationController!.IsOpen || UI.GameScreenController.OrNull()?.IsOpen == true;
@@ -78,7 +53,7 @@ public sealed class ImpatientPlayerTests : IDisposable
         {
             case < 6: PressSomething(random); break;
             case < 8: Escape(); break;
-            case < 9 when app.InGameManager is { Playing: true } engine && engine.GameState!.getCounter("system_time") > 1:
+            case < 9 when App.InGameManager is { Playing: true } engine && engine.GameState!.getCounter("system_time") > 1:
                 if (random.Next(3) > 0) engine.DebugGameOverWin(random.Next(1, 4));
                 else engine.DebugGameOverLoss();
                 break;
@@ -93,14 +68,14 @@ public sealed class ImpatientPlayerTests : IDisposable
         var at = PlaceOf(seen[random.Next(seen.Count)]);
         for (var presses = random.Next(1, 4); presses > 0; presses--)
         {
-            scene.Input.PressPointer(at);
-            Frames(random.Next(2));
-            scene.Input.ReleasePointer(at);
-            Frames(random.Next(2));
+            Scene.Input.PressPointer(at);
+            Pass(random.Next(2));
+            Scene.Input.ReleasePointer(at);
+            Pass(random.Next(2));
         }
     }
 
-    bool IsSeen(Button button) => PlaceOf(button) is var place && place == Vector2.Clamp(place, Vector2.Zero, scene.ScreenSize);
+    bool IsSeen(Button button) => PlaceOf(button) is var place && place == Vector2.Clamp(place, Vector2.Zero, Scene.ScreenSize);
 
     static Vector2 PlaceOf(Button button)
     {
@@ -110,17 +85,9 @@ public sealed class ImpatientPlayerTests : IDisposable
 
     void Escape()
     {
-        scene.Input.PressKey(Key.Escape);
-        scene.Input.ReleaseKey(Key.Escape);
+        Scene.Input.PressKey(Key.Escape);
+        Scene.Input.ReleaseKey(Key.Escape);
     }
 
-    void Frames(int count)
-    {
-        const double frame = 1 / 30d;
-        for (; count > 0; count--)
-        {
-            clock.Time += TimeSpan.FromSeconds(frame);
-            scene.Step(TimeSpan.FromSeconds(frame));
-        }
-    }
+    void Pass(int frames) => Frames(frames, 1 / 30d);
 }

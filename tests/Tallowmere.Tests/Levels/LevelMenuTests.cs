@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
@@ -14,24 +13,17 @@ using static Tallowmere.Tests.Levels.TestChapter;
 namespace Tallowmere.Tests.Levels;
 
 /// <summary>The screen of a chapter, as the game has it.</summary>
-[Collection(nameof(GameCollection))]
-public sealed class LevelMenuTests : IDisposable
+public sealed class LevelMenuTests : ReadyGameTest
 {
-    readonly Scene scene = new();
-    readonly AppManager app;
     readonly List<(SystemEventType, string?)> told = [];
 
     public LevelMenuTests()
     {
-        Preferences.Current = new();
-        app = GameScene.Enter(scene);
         for (var what = SystemEventType.OnEventStartSequenceInitiated; what <= SystemEventType.OnNodemapSequenceInitiated; what++)
-            app.SystemEventManager!.Subscribe(what, heard => told.Add((heard.EventType, (string?)heard.Data)));
+            App.SystemEventManager!.Subscribe(what, heard => told.Add((heard.EventType, (string?)heard.Data)));
     }
 
-    public void Dispose() => scene.Dispose();
-
-    LevelMenuController Menu => app.UIManager!.LevelMenuController!;
+    LevelMenuController Menu => UI.LevelMenuController!;
 
     NodeMapGenerator Map => Menu.Object.GetBelow<NodeMapGenerator>()!;
 
@@ -42,10 +34,10 @@ public sealed class LevelMenuTests : IDisposable
         var counters = GameState.GetGameState();
         counters.setCounter(settings, 0);
         counters.setCounter(coins, 0);
-        app.RaisePlayerLoaded();
+        App.RaisePlayerLoaded();
         Assert.Equal((0, 1, 0), (counters.getCounter(shop), counters.getCounter(settings), counters.getCounter(coins)));
         counters.setCounter("system.stars_e_level_103", 2);
-        app.RaisePlayerLoaded();
+        App.RaisePlayerLoaded();
         Assert.Equal(1, counters.getCounter(shop));
     }
 
@@ -57,10 +49,10 @@ public sealed class LevelMenuTests : IDisposable
         GameEventManager.AddEvent("chapter", chapter);
         chapter.startGrants = [new() { Type = GrantType.CounterSet, Data = book, Amount = 1 }, new() { Type = GrantType.Item, Data = "e_item_coin", Amount = 5 }];
         var coins = counters.getCounter("player.inventory.e_item_coin");
-        app.RaisePlayerLoaded();
+        App.RaisePlayerLoaded();
         Assert.Equal(0, counters.getCounter(book));
         chapter.SetStartGrantsExecuted(true);
-        app.RaisePlayerLoaded();
+        App.RaisePlayerLoaded();
         Assert.Equal((1, coins), (counters.getCounter(book), counters.getCounter("player.inventory.e_item_coin")));
     }
 
@@ -71,10 +63,10 @@ public sealed class LevelMenuTests : IDisposable
     {
         var chapter = Chapter(2);
         Open(chapter, frames: 2);
-        Assert.True(app.UIManager!.InputBlocked);
+        Assert.True(UI.InputBlocked);
         Frames(300);
         Assert.Equal([(SystemEventType.OnEventStartSequenceInitiated, "chapter"), (SystemEventType.OnEventStartSequenceCompleted, "chapter")], Told());
-        Assert.False(app.UIManager.InputBlocked);
+        Assert.False(UI.InputBlocked);
         Open(chapter);
         Assert.Empty(Told());
 
@@ -102,10 +94,10 @@ public sealed class LevelMenuTests : IDisposable
         Win(chapter, 2);
         Open(chapter, frames: 1);
         var (won, next) = (Map.FindNode(2)!.Button!, Map.FindNode(3)!.Button!);
-        Assert.Equal(("Locked", 0, 1), (next._switch!.State, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar), app.UIManager!.OpenAutoPops));
+        Assert.Equal(("Locked", 0, 1), (next._switch!.State, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar), UI.OpenAutoPops));
 
         var seconds = 0f;
-        for (; app.UIManager.OpenAutoPops > 0; seconds += 1 / 60f) Frames(1);
+        for (; UI.OpenAutoPops > 0; seconds += 1 / 60f) Frames(1);
         Assert.InRange(seconds, .5f, 2);
         Assert.Equal(("Active", true, false), (next._switch.State, next.Glow!.IsActive, won.Glow!.IsActive));
         Assert.Equal(2, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar));
@@ -119,7 +111,7 @@ public sealed class LevelMenuTests : IDisposable
         Open(Chapter(3));
         Map.FindNode(1)!.Button!.TryStartLevel();
         Frames(60);
-        Assert.Equal((true, true, null), (Menu.IsOpen, app.UIManager!.PopupsOpen, scene.FindByTag("GameScreen")));
+        Assert.Equal((true, true, null), (Menu.IsOpen, UI.PopupsOpen, Scene.FindByTag("GameScreen")));
     }
 
     [Fact]
@@ -133,14 +125,14 @@ public sealed class LevelMenuTests : IDisposable
         var place = Camera.Main!.WorldToScreen(Map.FindNode(3)!.Button!.Transform.Position);
         for (var i = 0; i < 2; i++) Click(new(place.X, place.Y));
         Frames(60);
-        Assert.Single(app.UIManager!.ModalViewport!.Object.GetAllBelow<LevelInfoController>());
+        Assert.Single(UI.ModalViewport!.Object.GetAllBelow<LevelInfoController>());
     }
 
     void Click(Vector2 at)
     {
-        scene.Input.PressPointer(at);
+        Scene.Input.PressPointer(at);
         Frames(1);
-        scene.Input.ReleasePointer(at);
+        Scene.Input.ReleasePointer(at);
         Frames(1);
     }
 
@@ -152,7 +144,7 @@ public sealed class LevelMenuTests : IDisposable
         Frames(5);
         Assert.True(Menu.IsOpen);   // it still fades
         Map.FindNode(1)!.Button!.OnClick();
-        Assert.False(app.UIManager!.PopupsOpen);
+        Assert.False(UI.PopupsOpen);
     }
 
     [Fact]
@@ -172,7 +164,7 @@ public sealed class LevelMenuTests : IDisposable
     [Fact]
     public void The_back_key_leads_to_the_chapters_and_where_nothing_lies_behind_it_asks_whether_to_leave()
     {
-        var ui = app.UIManager!;
+        var ui = UI;
         Open(Chapter(3));
         AssertAsks();
 
@@ -191,16 +183,16 @@ public sealed class LevelMenuTests : IDisposable
         void AssertAsks()
         {
             Press(Key.Escape);
-            Assert.NotNull(scene.Find<ConfirmationModalController>());
+            Assert.NotNull(Scene.Find<ConfirmationModalController>());
             Press(Key.Escape);
             Frames(60);
-            Assert.Equal((false, false), (ui.PopupsOpen, scene.IsOver));
+            Assert.Equal((false, false), (ui.PopupsOpen, Scene.IsOver));
         }
 
         void Press(Key key)
         {
-            scene.Input.PressKey(key);
-            scene.Input.ReleaseKey(key);
+            Scene.Input.PressKey(key);
+            Scene.Input.ReleaseKey(key);
             Frames(2);
         }
     }
@@ -229,7 +221,7 @@ public sealed class LevelMenuTests : IDisposable
         Assert.Equal(warm, Tiles());
         AssertRowsAreShown();
 
-        scene.ScreenSize = new(1080, 4000);
+        Scene.ScreenSize = new(1080, 4000);
         Frames(2);
         AssertRowsAreShown();
         Assert.InRange(Map.ShownRows.Upper, 36, 40);
@@ -250,7 +242,7 @@ public sealed class LevelMenuTests : IDisposable
     public void A_tutorial_finds_the_levels_that_are_in_sight_and_no_others()
     {
         Open(Chapter(40));
-        var elements = app.FocusElementManager!;
+        var elements = App.FocusElementManager!;
         var first = Map.FindNode(1)!.Button!._focusElement!;
         Assert.True(elements.GetIsRegistered("level_node_L1", first));
         Map.ScrollRect!.Position = 1;
@@ -277,7 +269,7 @@ public sealed class LevelMenuTests : IDisposable
     void Open(GameEvent chapter, int frames = 300)
     {
         Menu.CloseImmediate();
-        app.StartGame(chapter, null);
+        App.StartGame(chapter, null);
         Frames(frames);
     }
 
@@ -286,10 +278,5 @@ public sealed class LevelMenuTests : IDisposable
         List<(SystemEventType, string?)> all = [.. told];
         told.Clear();
         return all;
-    }
-
-    void Frames(int count)
-    {
-        for (var i = 0; i < count; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
     }
 }

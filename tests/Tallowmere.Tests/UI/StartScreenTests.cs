@@ -1,4 +1,3 @@
-using Tallowmere.App;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -9,33 +8,11 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Tests.UI;
 
-[Collection(nameof(GameCollection))]
-public sealed class StartScreenTests : IDisposable
+public sealed class StartScreenTests : ReadyGameTest
 {
-    static readonly Preparations preparations = new();   // the same for all
-
-    readonly Scene scene = new();
-    readonly AppManager app;
     readonly LoadingController title;
 
-    public StartScreenTests()
-    {
-        Preferences.Current = new();
-        UniqueTask.Reset();
-        app = GameScene.Enter(scene, preparations);
-        title = app.UIManager!.OpenDialog(app.UIManager.LoadingController)!;
-    }
-
-    public void Dispose()
-    {
-        scene.Dispose();
-        GameState.Reset();
-    }
-
-    void Frames(int count)
-    {
-        for (var i = 0; i < count; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
-    }
+    public StartScreenTests() => title = UI.OpenDialog(UI.LoadingController)!;
 
     [Theory]
     [InlineData(.999f, "99%", .999f), InlineData(1f, "100%", 1f), InlineData(1.2f, "120%", 1f)]
@@ -62,8 +39,8 @@ public sealed class StartScreenTests : IDisposable
             Frames(2);
         }
         Frames(60);
-        Assert.Equal((level, false, level is null, level is null ? 0 : 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, app.UIManager!.EventCoordinationController!.IsOpen,
-            app.UIManager.ScreenViewport!.Object.GetAllBelow<ILevelScreen>().Count));
+        Assert.Equal((level, false, level is null, level is null ? 0 : 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, UI.EventCoordinationController!.IsOpen,
+            UI.ScreenViewport!.Object.GetAllBelow<ILevelScreen>().Count));
         Assert.False(UniqueTask.IsTaskInProgress);
     }
 
@@ -72,21 +49,21 @@ public sealed class StartScreenTests : IDisposable
     {
         Frames(2);
         Press();
-        Assert.True(app.UIManager!.PopupsOpen);
+        Assert.True(UI.PopupsOpen);
         Press();   // no
         Frames(40);
-        Assert.Equal((false, false), (app.UIManager.PopupsOpen, scene.IsOver));
+        Assert.Equal((false, false), (UI.PopupsOpen, Scene.IsOver));
 
         Press();
-        var popup = scene.Find<ConfirmationModalController>()!;
+        var popup = Scene.Find<ConfirmationModalController>()!;
         popup.OnConfirm();
         popup.OnCancel();
-        Assert.True(scene.IsOver);
+        Assert.True(Scene.IsOver);
 
         void Press()
         {
-            scene.Input.PressKey(Vessel.Input.Key.Escape);
-            scene.Input.ReleaseKey(Vessel.Input.Key.Escape);
+            Scene.Input.PressKey(Vessel.Input.Key.Escape);
+            Scene.Input.ReleaseKey(Vessel.Input.Key.Escape);
             Frames(2);
         }
     }
@@ -95,16 +72,16 @@ public sealed class StartScreenTests : IDisposable
     public void An_answer_counts_once()
     {
         var log = new List<string>();
-        var popup = app.UIManager!.OpenPopupPrefab<ConfirmationModalController>(app.UIManager.ConfirmationModalPrefab)!;
+        var popup = UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab)!;
         popup.Open("ok", "ok", UIStack.PriorityPopup, () => log.Add("yes"), () => log.Add("no"), "ok", "cancel");
-        Assert.Equal((true, false), (app.UIManager.PopupsOpen, app.UIManager.CheckStack(UIStack.PriorityPopup)));
+        Assert.Equal((true, false), (UI.PopupsOpen, UI.CheckStack(UIStack.PriorityPopup)));
         popup.OnConfirm();
         popup.OnConfirm();
         popup.OnCancel();   // while it fades
         Assert.Equal(["yes"], log);
 
-        app.UIManager.ShowMessagePopup("title", "text", "button", () => log.Add("pressed"));
-        var message = scene.Find<SimpleMessageModalController>()!;
+        UI.ShowMessagePopup("title", "text", "button", () => log.Add("pressed"));
+        var message = Scene.Find<SimpleMessageModalController>()!;
         Assert.Contains("button", message.Object.GetAllBelow<Text>().Select(static text => text.Content));
         message.OnBtn();
         message.OnBtn();
@@ -115,7 +92,7 @@ public sealed class StartScreenTests : IDisposable
     public void A_failure_can_be_mailed()
     {
         using var opened = new OpenedAddresses();
-        var screen = scene.Create("Error").Add<ErrorScreenController>();
+        var screen = Scene.Create("Error").Add<ErrorScreenController>();
         (screen.text, screen.button, screen.trace) = (screen.Object.Add<Text>(), screen.Object.Add<UIButton>(), "at a + b & c");
         screen.UpdateErrorMessageText("It broke", "here");
         Assert.Equal(("It broke\n\nhere", true), (screen.text.Content, screen.button.Interactable));

@@ -19,15 +19,15 @@ public sealed class BackButtonTests : GameScreenTest
         var left = Engine.GetTimer();
         Back.TryQuitToLevelMenu();   // it is already being asked
         Seconds(5);
-        Assert.Equal((left, 1), (Engine.GetTimer(), app.UIManager!.ModalViewport!.ChildCount));
+        Assert.Equal((left, 1), (Engine.GetTimer(), UI.ModalViewport!.ChildCount));
 
-        scene.Find<ConfirmationModalController>()!.OnCancel();
+        Scene.Find<ConfirmationModalController>()!.OnCancel();
         Seconds(5);
         Assert.InRange(Engine.GetTimer(), left - 6, left - 4);
         Assert.Empty(told);
 
         Back.TryQuitToLevelMenu();
-        scene.Find<ConfirmationModalController>()!.OnConfirm();
+        Scene.Find<ConfirmationModalController>()!.OnConfirm();
         Seconds(.1);
         Assert.Equal([SystemEventType.QuitToLevelMenu, SystemEventType.ReturnToLevelMenu], told.Select(static e => e.What));
     }
@@ -39,10 +39,10 @@ public sealed class BackButtonTests : GameScreenTest
         Begin();
         Back.TryQuitToLevelMenu();
         Engine.DebugGameOverLoss();
-        scene.Find<ConfirmationModalController>()!.OnConfirm();
+        Scene.Find<ConfirmationModalController>()!.OnConfirm();
         Seconds(1);
         Assert.Empty(told);
         Assert.True(Screen.IsOpen);
-        Assert.Null(scene.Find<ConfirmationModalController>());   // or it would lie over the map
+        Assert.Null(Scene.Find<ConfirmationModalController>());   // or it would lie over the map
     }
 }

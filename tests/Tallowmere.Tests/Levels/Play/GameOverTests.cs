@@ -14,7 +14,7 @@ public sealed class GameOverTests : GameScreenTest
         endGrants = new[] { new { type = "Item", data = "e_item_gem", amount = 5 } },
     };
 
-    GameOverController Popup => scene.Find<GameOverController>()!;
+    GameOverController Popup => Scene.Find<GameOverController>()!;
 
     int Filled => Popup.stars.Count(static star => star.Get<Picture>()!.Sprite == Things.Star);
 

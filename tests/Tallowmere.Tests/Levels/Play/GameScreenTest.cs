@@ -1,4 +1,3 @@
-using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Play;
@@ -6,29 +5,19 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 using Tallowmere.Util.Json;
-using Vessel;
 
 namespace Tallowmere.Tests.Levels.Play;
 
 /// <summary>A level of a test's own on the game's own screen, in a chapter of three.</summary>
-[Collection(nameof(GameCollection))]
-public abstract class GameScreenTest : IDisposable
+public abstract class GameScreenTest : ReadyGameTest
 {
     protected const string Chapter = "e_event_test", Bomb = "e_item_test_bomb";
 
-    static readonly Preparations preparations = new();   // the same for all
-
-    protected readonly Scene scene = new();
-    protected readonly AppManager app;
     protected readonly List<(SystemEventType What, object? Data)> told = [];
 
     protected GameScreenTest()
     {
-        Preferences.Current = new();
-        UniqueTask.Reset();
-        app = GameScene.Enter(scene, preparations);
         ModelDatabase.AddModel(new PowerupItem { ModelId = Bomb, Icon = "Icons/bomb", GameAction = "useBomb", TrayOrder = 99 });
         Ruleset.AddRuleset("e_rules_test", Ruleset.Read(JsonUtils.SerializeAsString(new
         {
@@ -45,9 +34,9 @@ public abstract class GameScreenTest : IDisposable
         static object Rule(string name, string preconditions, string effects) => new { type = "UserAction", name, definitions = "", preconditions, effects };
     }
 
-    protected GameScreenController Screen => app.UIManager!.GameScreenController!;
+    protected GameScreenController Screen => UI.GameScreenController!;
 
-    protected IngameManager Engine => app.InGameManager!;
+    protected IngameManager Engine => App.InGameManager!;
 
     protected static GameState State => GameState.GetGameState();
 
@@ -60,8 +49,8 @@ public abstract class GameScreenTest : IDisposable
         Add("first", null);
         Add("second", settings);
         Add("third", lastOnes);
-        app.SetupEvent(GameEventManager.GetEventByETID(Chapter)!);
-        app.TryStartLevel(Levelset.GetLevelByName("second")!);
+        App.SetupEvent(GameEventManager.GetEventByETID(Chapter)!);
+        App.TryStartLevel(Levelset.GetLevelByName("second")!);
         Seconds(.5);
     }
 
@@ -76,18 +65,6 @@ public abstract class GameScreenTest : IDisposable
 
     protected void Listen(params SystemEventType[] types)
     {
-        foreach (var type in types) app.SystemEventManager!.Subscribe(type, heard => told.Add((type, heard.Data)));
-    }
-
-    protected void Seconds(double seconds)
-    {
-        for (var frame = 0; frame < seconds * 60; frame++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
-    }
-
-    public void Dispose()
-    {
-        scene.Dispose();
-        GameState.Reset();
-        GC.SuppressFinalize(this);
+        foreach (var type in types) App.SystemEventManager!.Subscribe(type, heard => told.Add((type, heard.Data)));
     }
 }

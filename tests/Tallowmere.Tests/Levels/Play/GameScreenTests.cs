@@ -37,7 +37,7 @@ public sealed class GameScreenTests : GameScreenTest
         foreach (var x in new[] { 0, 1, 2 }) Engine.submitAction("tapLetter", State.GetTile(x, 0).GetSceneObject()!);
         Screen._habits.OnGridDragOver(2, 0, 0, 0);
         Screen._habits.OnGridDragEnd(2, 0);
-        Assert.Equal(says, app.UIManager!.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content);
+        Assert.Equal(says, UI.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content);
     }
 
     [Theory]
@@ -49,7 +49,7 @@ public sealed class GameScreenTests : GameScreenTest
         Assert.Null(Button(Bomb));
         Buttons[^1].OnClick();
         Seconds(.1);
-        Assert.Equal(says, app.UIManager!.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()!._text!.Content);
+        Assert.Equal(says, UI.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()!._text!.Content);
     }
 
     [Fact]
@@ -87,12 +87,12 @@ public sealed class GameScreenTests : GameScreenTest
     [Fact]
     public void The_clock_rests_while_something_lies_over_the_board()
     {
-        app.WordCollectionManager!.SetPageCollected("e_page_lights", 1);
-        app.WordCollectionManager.IncrementTotalNumberCollectedPages();
+        App.WordCollectionManager!.SetPageCollected("e_page_lights", 1);
+        App.WordCollectionManager.IncrementTotalNumberCollectedPages();
         State.setCounter("system.e_hud_spellbook_lite_hud_element_unlocked", 1);
         Begin(new { initialCounters = new { maxTime = 90 } });
-        Rests(() => Screen.Object.GetAllBelow<SpellbookLiteHUDIcon>().Single(static icon => icon.Object.IsActive).OnTap(), () => app.UIManager!.SpellbookLiteController!.Close());
-        Rests(() => app.UIManager!.ToggleLoadingOverlay(true), () => app.UIManager!.ToggleLoadingOverlay(false));
+        Rests(() => Screen.Object.GetAllBelow<SpellbookLiteHUDIcon>().Single(static icon => icon.Object.IsActive).OnTap(), () => UI.SpellbookLiteController!.Close());
+        Rests(() => UI.ToggleLoadingOverlay(true), () => UI.ToggleLoadingOverlay(false));
 
         void Rests(Action cover, Action uncover)
         {

@@ -1,33 +1,17 @@
-using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Story;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Vessel;
 
 namespace Tallowmere.Tests.Levels.Story;
 
 /// <summary>The chapters' stories, as players come to them.</summary>
-[Collection(nameof(GameCollection))]
-public sealed class ToldStoriesTests : IDisposable
+public sealed class ToldStoriesTests : ReadyGameTest
 {
-    readonly Scene scene = new();
-    readonly AppManager app;
     readonly List<string> told = [];
 
-    public ToldStoriesTests()
-    {
-        Preferences.Current = new();
-        app = GameScene.Enter(scene);
-        app.SystemEventManager!.Subscribe(SystemEventType.OnNarrativeCompleted, heard => told.Add((string)heard.Data!));
-    }
-
-    public void Dispose()
-    {
-        scene.Dispose();
-        GameState.Reset();
-    }
+    public ToldStoriesTests() => App.SystemEventManager!.Subscribe(SystemEventType.OnNarrativeCompleted, heard => told.Add((string)heard.Data!));
 
     /// <summary>The first chapter's begins after its first level, where newcomers come from.</summary>
     [Theory]
@@ -43,8 +27,8 @@ public sealed class ToldStoriesTests : IDisposable
             GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), won);
             for (var again = 0; again < 2; again++)   // each is told once
             {
-                app.UIManager!.LevelMenuController!.CloseImmediate();
-                app.StartGame(chapter, null);
+                UI.LevelMenuController!.CloseImmediate();
+                App.StartGame(chapter, null);
                 Listen();
                 heard.AddRange(told.Select(story => (won, story)));
                 told.Clear();
@@ -58,10 +42,10 @@ public sealed class ToldStoriesTests : IDisposable
     /// <summary>Waits for the step on the map and whatever follows, and reads on.</summary>
     void Listen()
     {
-        var story = app.UIManager!.NarrativeController!;
+        var story = UI.NarrativeController!;
         for (var quiet = 0; quiet < 100; quiet++)
         {
-            scene.Step(TimeSpan.FromSeconds(.05));
+            Frames(1, .05);
             if (!story.IsOpen) continue;
             quiet = 0;
             if (story.ContinueButton.IsActive) story.ContinueButton.Get<UIButton>()!.Click();

@@ -1,0 +1,50 @@
+using Tallowmere.App;
+using Tallowmere.DebugMenu;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Tallowmere.Util;
+using Vessel;
+
+namespace Tallowmere.Tests;
+
+/// <summary>The whole game as a new player meets it, without services: ready to lead into a level, and with time that passes as a test says.</summary>
+[Collection(nameof(GameCollection))]
+public abstract class ReadyGameTest : IDisposable
+{
+    static readonly Preparations preparations = new();   // the same for all
+
+    readonly WallClock wallClock = new() { Time = TimeSpan.FromDays(20_000) };
+
+    protected ReadyGameTest(bool isForDevelopers = false)
+    {
+        Preferences.Current = new();
+        UniqueTask.Reset();
+        TimeStamp.Clock = wallClock;
+        AppConfig.IsForDevelopers = isForDevelopers;
+        App = GameScene.Enter(Scene, preparations);
+    }
+
+    protected Scene Scene { get; } = new();
+    protected AppManager App { get; }
+    protected UIManager UI => App.UIManager!;
+
+    protected void Frames(int count = 1, double seconds = 1 / 60d)
+    {
+        for (; count > 0; count--)
+        {
+            wallClock.Time += TimeSpan.FromSeconds(seconds);
+            Scene.Step(TimeSpan.FromSeconds(seconds));
+        }
+    }
+
+    protected void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds * 60));
+
+    public virtual void Dispose()
+    {
+        Scene.Dispose();
+        GameState.Reset();
+        TimeStamp.Clock = TimeProvider.System;
+        AppConfig.IsForDevelopers = false;
+        GC.SuppressFinalize(this);
+    }
+}
