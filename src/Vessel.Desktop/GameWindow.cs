@@ -24,11 +24,15 @@ public sealed unsafe class GameWindow
     // After a long frame the game goes on where it was instead of leaping ahead.
     static readonly TimeSpan longestFrame = TimeSpan.FromSeconds(1 / 3d), restWhilePaused = TimeSpan.FromMilliseconds(50);
 
+    // While the player only looks on, candles flicker and smoke rises. Thirty pictures a second do for that, and spare the battery.
+    static readonly TimeSpan untilResting = TimeSpan.FromSeconds(10), restingPicture = TimeSpan.FromSeconds(.9 / 30);
+
     readonly Scene scene;
     readonly Screen screen;
     Vector2 pixels;
     float density = 1;
     TimeSpan shortestFrame;
+    long lastTouch = Stopwatch.GetTimestamp(), lastPicture;
     volatile bool closes;
 
     GameWindow(Scene scene, Screen screen)
@@ -76,7 +80,11 @@ public sealed unsafe class GameWindow
             var elapsed = Stopwatch.GetElapsedTime(last, now);
             last = now;
             scene.Step(elapsed < longestFrame ? elapsed : longestFrame);
-            if (!scene.Clock.IsPaused) screen.Show(scene, (int)pixels.X, (int)pixels.Y);
+            if (IsPictureDue(now))
+            {
+                screen.Show(scene, (int)pixels.X, (int)pixels.Y);
+                lastPicture = now;
+            }
             Rest(scene.Clock.IsPaused ? restWhilePaused : shortestFrame, since: now);   // paused, posted work and web requests go on
 
             if (!isFirst) continue;
@@ -88,6 +96,9 @@ public sealed unsafe class GameWindow
 
         void Close(PosixSignalContext signal) => signal.Cancel = closes = true;
     }
+
+    bool IsPictureDue(long now) => !scene.Clock.IsPaused
+        && (Stopwatch.GetElapsedTime(lastTouch, now) < untilResting || Stopwatch.GetElapsedTime(lastPicture, now) >= restingPicture);
 
     /// <summary>Where showing a picture does not wait for the screen, frames would follow one another as fast as they can.</summary>
     static void Rest(TimeSpan frame, long since)
@@ -102,7 +113,11 @@ public sealed unsafe class GameWindow
     {
         ShowKeyboard(scene.Input.Keyboard is not null);
         SDL_Event e;
-        while (SDL_PollEvent(&e)) Take(e);
+        while (SDL_PollEvent(&e))
+        {
+            lastTouch = Stopwatch.GetTimestamp();
+            Take(e);
+        }
     }
 
     void Take(in SDL_Event e)
