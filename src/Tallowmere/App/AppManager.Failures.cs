@@ -60,5 +60,8 @@ public partial class AppManager
         if (!IsDeadEnd) OfferRestart($"An error occured ({cause}). Please try restarting. ({GetPlayerId()})");
     }
 
-    void OfferRestart(string text, ErrorInfo? error = null) => UIManager?.ShowErrorPopup("Error", text, "RESTART", Restart, error);
+    void OfferRestart(string text, ErrorInfo? error = null) => UIManager?.ShowErrorPopup("Error", text + DiskTrouble, "RESTART", Restart, error);
+
+    /// <summary>On a full disk starting anew does not help, and only the player can make room.</summary>
+    static string DiskTrouble => Preferences.Current.Save() ? "" : "\n\nNothing can be saved on this computer. Is its disk full?";
 }

@@ -147,6 +147,17 @@ public sealed class LoadingTests : StartTest
         Assert.Equal("error", Load());
     }
 
+    [Fact]
+    public void Who_cannot_save_hears_that_it_is_the_disk()
+    {
+        var file = Path.Combine(folder, "no-folder");
+        File.WriteAllText(file, "");
+        Preferences.Current = new(Path.Combine(file, "preferences.json"));
+        Begin(static () => throw new InvalidOperationException("lost"));
+        Assert.Equal("error", Load());
+        Assert.EndsWith("disk full?", Scene.Find<SimpleMessageModalController>()!._mainText.Content);
+    }
+
     [Theory]
     [InlineData("Dictionaries/dictionary_ftue_en.json", null)]
     [InlineData("Entities/e_tuning.json", "{")]
