@@ -11,7 +11,7 @@ namespace Vessel.Drawing;
 sealed class Renderer : IDisposable
 {
     const int NoFrame = -1;
-    const float HardlyThere = .25f;
+    const float HardlyThere = .3f;
 
     readonly Painter painter = new();
     readonly SKPaint fading = new();

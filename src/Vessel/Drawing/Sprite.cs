@@ -21,7 +21,7 @@ public sealed class Sprite
 
     readonly Action<SKCanvas, SKSize> paint;
     readonly List<Raster> rasters = [];
-    readonly List<((float Width, float Height, float Scale) Size, Task<SKImage> Image)> beingPainted = [];
+    readonly List<((float Width, float Height, float Scale) Size, Lazy<SKImage> Image)> beingPainted = [];
     (float Width, float Height, float Scale) wished;
 
     /// <param name="width">Width at which it looks as it was meant.</param>
@@ -110,7 +110,9 @@ public sealed class Sprite
         scale = Math.Min(scale, FinestScale(width, height));
         var size = (width, height, scale);
         if (!PaintsBeside || Has(size) || beingPainted.Exists(one => one.Size == size)) return;
-        beingPainted.Add((size, Task.Run(() => Rasterize(width, height, scale))));
+        var image = new Lazy<SKImage>(() => Rasterize(width, height, scale));   // whoever needs it first paints it
+        beingPainted.Add((size, image));
+        Task.Run(() => image.Value);
     }
 
     bool Has((float, float, float) size) => rasters.Exists(r => (r.Width, r.Height, r.Scale) == size);
@@ -218,22 +220,21 @@ public sealed class Sprite
         for (var i = beingPainted.Count - 1; i >= 0; i--)
         {
             var (size, image) = beingPainted[i];
-            if (!image.IsCompleted) continue;
+            if (!image.IsValueCreated) continue;
             beingPainted.RemoveAt(i);
-            if (!image.IsCompletedSuccessfully) continue;   // it fails again where it is drawn
-            if (Has(size)) image.Result.Dispose();
-            else Keep(new(size.Width, size.Height, size.Scale, image.Result));
+            if (Has(size)) image.Value.Dispose();
+            else Keep(new(size.Width, size.Height, size.Scale, image.Value));
         }
     }
 
-    /// <summary>Waits for what somebody is painting already, instead of painting the same once more.</summary>
+    /// <summary>Waits for what somebody is painting already, instead of painting the same once more. A failure shows here.</summary>
     SKImage? AwaitPainted((float, float, float) size)
     {
         var index = beingPainted.FindIndex(one => one.Size == size);
         if (index < 0) return null;
         var image = beingPainted[index].Image;
         beingPainted.RemoveAt(index);
-        return image.GetAwaiter().GetResult();
+        return image.Value;
     }
 
     /// <summary>Makes room for one more: drops what is idle, and the idlest if there are too many.</summary>
