@@ -11,7 +11,7 @@ namespace Vessel.Drawing;
 sealed class Renderer : IDisposable
 {
     const int NoFrame = -1;
-    const float HardlyThere = .3f;
+    const float HalfThere = .5f;
 
     readonly Painter painter = new();
     readonly SKPaint fading = new();
@@ -84,7 +84,7 @@ sealed class Renderer : IDisposable
             {
                 if (fading.Alpha <= 0) return;
                 frame = group = Add(new Frame(null, default, default, fading.Alpha, frame));
-                comesIn = Sprite.PaintsBeside && fading is { WasSeen: false, Alpha: < HardlyThere };
+                comesIn = Sprite.PaintsBeside && fading is { WasSeen: false, Alpha: < HalfThere };
                 fading.WasSeen = true;
             }
 
@@ -110,7 +110,7 @@ sealed class Renderer : IDisposable
         if (ownCamera != camera) LookThrough(ownCamera!);
     }
 
-    /// <summary>What begins to fade in is hardly there: for one frame nothing of it is drawn, and its pictures are painted beside the program.</summary>
+    /// <summary>What begins to fade in is not missed for one frame: nothing of it is drawn, while its pictures are painted beside the program.</summary>
     void PaintAhead(int first)
     {
         for (var i = first; i < items.Count; i++) (items[i].Visual as Picture)?.PaintAhead(items[i].UsualScale);
