@@ -98,10 +98,10 @@ static class GameScreenTemplate
     static GameModifier Left(SceneObject row)
     {
         var panel = row.Box("Left", 0, 0, 196, 88).Show(Art.Plaque);
-        panel.Add<TimerPuncher>();
         // The number changes every second, and no layout has to measure it.
         var number = panel.Box("Number", 45, 0, 78, 70).At(0, .5f);
         number.Say("", 50, Theme.Cream).Alignment = Alignment.Right;
+        number.Add<TimerPuncher>();   // the whole panel would swell over the stars
         var unit = panel.Box("Of what", -62, -2, 82, 60).At(1, .5f).Say("", 27, Theme.FaintCream, weight: 700);
         unit.Alignment = Alignment.Left;
         return panel.Add<GameModifier>(m => (m.Container, m.LabelText, m.CounterTextController) = (panel, unit, Counter(number)));
