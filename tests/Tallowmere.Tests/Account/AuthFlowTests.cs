@@ -216,6 +216,21 @@ public sealed partial class AuthFlowTests : StartTest
     }
 
     [Fact]
+    public void An_account_is_left_once_however_often_that_is_pressed()
+    {
+        PlayAs(Maud, stars: 1);
+        BuyComputer();
+        var guest = Player;
+        Compare(Maud);
+        Select(1);
+        Server.Faults.Plan(Fault.Status(500), "recover");   // a second try would succeed
+        var go = Shown<UIButton>().Single(static found => found.Object.Name == "Continue");
+        for (var i = 0; i < 2; i++) go.Click();
+        Settle();
+        Assert.Equal(("That didn't work. You are still in your own game.", guest, false), (Error(), Player, App.IsLoading));
+    }
+
+    [Fact]
     public void The_back_key_leads_back_one_page_at_a_time()
     {
         PlayAs(Maud, stars: 1);

@@ -86,11 +86,11 @@ public sealed partial class AuthFlowUIController
             new() { State = newState, Email = GetIsEmailAuthMethod(authMethod) ? _email : "", AuthMethod = authMethod },
             chosen =>
             {
-                if (!page.IsInteractionEnabled) return;   // one game was chosen already, and the cards are on their way out
+                if (HasBegun || !page.IsInteractionEnabled) return;   // one game was chosen already
                 if (chosen.IsCurrentBlob || !_packageProvider.IsLoggedInAnonymous) AttachResolve(attachConflict, !chosen.IsCurrentBlob, authMethod);
                 else SimpleShowConfirmation("Your guest account will be unrecoverable. Continue?", () => AttachResolve(attachConflict, true, authMethod), onCancel: null);
             },
-            onCancel: () => AttachResolve(attachConflict, false, authMethod));
+            onCancel: Once(() => AttachResolve(attachConflict, false, authMethod)));
         return page;
     }
 

@@ -1,15 +1,25 @@
 using Quarro.Authentication;
+using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Account.SignIn;
 
 // What the buttons of each page do.
 public sealed partial class AuthFlowUIController
 {
+    /// <summary>Whether something that a press has begun goes on. The second of two quick ones may come before the overlay does.</summary>
+    bool HasBegun => _preferredOverlayAction is PreferredOverlayAction.Show || UI is { IsWaiting: true };
+
+    /// <summary>Nobody means to leave an account, or to join one, twice.</summary>
+    Action Once(Action begin) => () =>
+    {
+        if (!HasBegun) begin();
+    };
+
     AuthFlowLandingPageController SetupLandingPage()
     {
         var page = (AuthFlowLandingPageController)_landingPage;
-        page.Setup(_packageProvider, OnLandingPageEmailButton, OnLandingPageEmailChangeButton, OnLandingPageFacebookButton, OnLandingPageDisconnectFacebookButton,
-            OnLandingPageSiwa, OnLandingPageGuestButton, OnLandingPageCloseButton, OnLogoutButton);
+        page.Setup(_packageProvider, OnLandingPageEmailButton, OnLandingPageEmailChangeButton, Once(OnLandingPageFacebookButton),
+            Once(OnLandingPageDisconnectFacebookButton), Once(OnLandingPageSiwa), OnLandingPageGuestButton, OnLandingPageCloseButton, OnLogoutButton);
         return page;
     }
 
@@ -44,7 +54,7 @@ public sealed partial class AuthFlowUIController
     AuthFlowConfirmationPageController SetupConfirmationPage(string description, Action onConfirmation, Action? onCancel)
     {
         var page = (AuthFlowConfirmationPageController)_confirmationPage;
-        page.Setup(description, onConfirmation, () =>
+        page.Setup(description, Once(onConfirmation), () =>
         {
             onCancel?.Invoke();
             OnBackButton();
