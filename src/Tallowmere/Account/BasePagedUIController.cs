@@ -49,8 +49,12 @@ public abstract class BasePagedUIController : Dialog
         Slide(_currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
     }
 
+    /// <summary>Whether the player was last asked to wait. The overlay comes a little later, and is still there when they can go on.</summary>
+    protected bool HasToWait { get; private set; }
+
     /// <summary>Asks the player to wait, or lets them go on, from the next frame on.</summary>
-    public void ToggleLoadingOverlay(bool toggle) => _preferredOverlayAction = toggle ? PreferredOverlayAction.Show : PreferredOverlayAction.Hide;
+    public void ToggleLoadingOverlay(bool toggle) =>
+        (HasToWait, _preferredOverlayAction) = (toggle, toggle ? PreferredOverlayAction.Show : PreferredOverlayAction.Hide);
 
     // ---- Pages ----
 

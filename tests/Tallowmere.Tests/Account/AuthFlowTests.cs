@@ -340,6 +340,25 @@ public sealed partial class AuthFlowTests : StartTest
     }
 
     [Fact]
+    public void Nobody_waits_for_a_code_that_was_asked_behind_their_back()
+    {
+        PlayAs(Maud, stars: 1);
+        OpenDialog();
+        Server.Faults.Plan(Fault.Status(500), "attach");
+        Shown<UIButton>().Single(static found => found.Object.Name == "Facebook").Click();
+        Until(() => Error() == Unknown);
+        Assert.True(App.UIManager!.IsWaiting);   // the overlay is still on its way out
+        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
+        Server.Faults.Plan(Challenge, "refresh");
+        App.PlayerDataManager!.GetBlobAsync(Player);
+        Until(() => Page == "Code");
+        Settle();
+        Write(LastCode());
+        Press("Submit");
+        Assert.Equal("Landing", Page);
+    }
+
+    [Fact]
     public void A_level_rests_while_the_service_asks_who_plays_it()
     {
         PlayAs(Maud, stars: 1);

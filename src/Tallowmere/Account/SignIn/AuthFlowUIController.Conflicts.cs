@@ -86,7 +86,7 @@ public sealed partial class AuthFlowUIController
             new() { State = newState, Email = GetIsEmailAuthMethod(authMethod) ? _email : "", AuthMethod = authMethod },
             chosen =>
             {
-                if (HasBegun || !page.IsInteractionEnabled) return;   // one game was chosen already
+                if (HasToWait || !page.IsInteractionEnabled) return;   // one game was chosen already
                 if (chosen.IsCurrentBlob || !_packageProvider.IsLoggedInAnonymous) AttachResolve(attachConflict, !chosen.IsCurrentBlob, authMethod);
                 else SimpleShowConfirmation("Your guest account will be unrecoverable. Continue?", () => AttachResolve(attachConflict, true, authMethod), onCancel: null);
             },

@@ -50,6 +50,7 @@ public sealed partial class AuthFlowUIController
     void Complain(string text)
     {
         if (CurrentPage == _verificationCodePage && _authCodeFlow is null && !hasCanceled) OnBackButton();
+        isUnasked = true;   // should there still be a question for a code, it is not for what has ended
         if (text.Length > 0) PrintPageError(text);
     }
 }

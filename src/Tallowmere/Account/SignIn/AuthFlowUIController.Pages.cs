@@ -1,18 +1,14 @@
 using Quarro.Authentication;
-using Tallowmere.UI.Elements;
 
 namespace Tallowmere.Account.SignIn;
 
 // What the buttons of each page do.
 public sealed partial class AuthFlowUIController
 {
-    /// <summary>Whether something that a press has begun goes on. The second of two quick ones may come before the overlay does.</summary>
-    bool HasBegun => _preferredOverlayAction is PreferredOverlayAction.Show || UI is { IsWaiting: true };
-
-    /// <summary>Nobody means to leave an account, or to join one, twice.</summary>
+    /// <summary>The second of two quick presses may come before the overlay. Nobody means to leave an account, or to join one, twice.</summary>
     Action Once(Action begin) => () =>
     {
-        if (!HasBegun) begin();
+        if (!HasToWait) begin();
     };
 
     AuthFlowLandingPageController SetupLandingPage()

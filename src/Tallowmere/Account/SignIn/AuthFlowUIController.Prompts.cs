@@ -48,7 +48,7 @@ public sealed partial class AuthFlowUIController
     void OnPromptAuthCodeInternal(QuarroAccountAuthCodeFlowBase authCodeFlow, bool blocking)
     {
         // Nobody here waits for the code with which the service lets a session go on.
-        isUnasked = authCodeFlow.AuthContext is AuthContext.SecurityChallenge && UI is { IsWaiting: false };
+        isUnasked = authCodeFlow.AuthContext is AuthContext.SecurityChallenge && !HasToWait;
         ToggleLoadingOverlay(false);
         if (authCodeFlow.Optional)
         {
