@@ -44,6 +44,9 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
 /// <summary>Draws on the graphics card.</summary>
 sealed unsafe class OpenGLScreen : Screen
 {
+    /// <summary>How long the graphics card keeps what no picture shows. Coming back to a screen soon is fast, and long play does not fill the memory.</summary>
+    const long KeptMilliseconds = 15_000;
+
     readonly SDL_GLContextState* context;
     readonly GRGlInterface opengl;
     readonly GRContext graphics;
@@ -76,6 +79,7 @@ sealed unsafe class OpenGLScreen : Screen
         scene.Draw(surface!.Canvas, width, height);
         surface.Canvas.Flush();
         graphics.Flush();
+        graphics.PurgeUnusedResources(KeptMilliseconds);
         SDL_GL_SwapWindow(Window);
     }
 
