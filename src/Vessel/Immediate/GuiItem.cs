@@ -53,6 +53,9 @@ sealed class GuiItem
 
     public SKRect Place => SKRect.Create(X, Y - Scrolled, Width, Height);
 
+    /// <summary>Of a view that scrolls: how much of its content has no room.</summary>
+    public float HiddenHeight => MathF.Max(0, ContentHeight - Height);
+
     /// <summary>The length of what slides in the bar of a view that scrolls.</summary>
     public float ThumbHeight => MathF.Max(MathF.Min(24, Height), Height * MathF.Min(1, Height / MathF.Max(1, ContentHeight)));
 

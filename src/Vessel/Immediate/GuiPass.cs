@@ -189,10 +189,17 @@ sealed class GuiPass(GuiView view)
             item.IsOn = showsBar;
             return group;
         }
-        var hidden = MathF.Max(0, item.ContentHeight - item.Height);
-        var (place, hand) = (item.Place, ToMenu(Hand.Place));
-        if (IsOver(item, Hand.Place)) position.Y -= Hand.Wheel * NotchHeight;
-        if (Hand.Pressed is { } from && IsOver(item, from) && ToMenu(from).X >= place.Right - view.Skin.VerticalScrollBar.FixedWidth)
+        position.Y = item.Position = Math.Clamp(Scroll(item, position.Y), 0, item.HiddenHeight);
+        scrolled += position.Y;
+        window = SKRect.Intersect(window, item.Place);
+        return group;
+    }
+
+    /// <summary>Where the hand leaves a view that was scrolled so far.</summary>
+    float Scroll(GuiItem item, float position)
+    {
+        if (IsOver(item, Hand.Place)) position -= Hand.Wheel * NotchHeight;
+        if (Hand.Pressed is { } from && IsOver(item, from) && ToMenu(from).X >= item.Place.Right - view.Skin.VerticalScrollBar.FixedWidth)
         {
             Hand.Take(item);
             Hand.OnBar = true;
@@ -200,18 +207,12 @@ sealed class GuiPass(GuiView view)
         else if (Hand is { IsDown: true, IsFree: true } && IsOver(item, Hand.From) && MathF.Abs(Hand.Place.Y - Hand.From.Y) > Slip)
         {
             Hand.Take(item);
-            (Hand.OnBar, Hand.Grip) = (false, position.Y + ToMenu(Hand.From).Y);
+            (Hand.OnBar, Hand.Grip) = (false, position + ToMenu(Hand.From).Y);
         }
-        if (Hand.Holds(item))
-        {
-            var thumb = item.ThumbHeight;
-            position.Y = Hand.OnBar ? (hand.Y - place.Top - thumb / 2) / MathF.Max(1, item.Height - thumb) * hidden : Hand.Grip - hand.Y;
-        }
-        position.Y = Math.Clamp(position.Y, 0, hidden);
-        item.Position = position.Y;
-        scrolled += position.Y;
-        window = SKRect.Intersect(window, place);
-        return group;
+        if (!Hand.Holds(item)) return position;
+
+        var (hand, thumb) = (ToMenu(Hand.Place).Y, item.ThumbHeight);
+        return Hand.OnBar ? (hand - item.Place.Top - thumb / 2) / MathF.Max(1, item.Height - thumb) * item.HiddenHeight : Hand.Grip - hand;
     }
 
     // ---- Places ----

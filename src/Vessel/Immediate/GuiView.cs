@@ -171,8 +171,8 @@ public sealed class GuiView : Visual, IKeyboardTarget, IPointerDown, IPointerUp,
         var (place, width) = (item.Place, Skin.VerticalScrollBar.FixedWidth);
         var groove = SKRect.Create(place.Right - width, place.Top, width, place.Height);
         DrawGround(painter, groove, Skin.VerticalScrollBar, Skin.VerticalScrollBar.Ground, Skin.VerticalScrollBar.Edge);
-        var (style, hidden) = (Skin.VerticalScrollBarThumb, MathF.Max(1, item.ContentHeight - item.Height));
-        var y = place.Top + (place.Height - item.ThumbHeight) * item.Position / hidden;
+        var style = Skin.VerticalScrollBarThumb;
+        var y = place.Top + (place.Height - item.ThumbHeight) * item.Position / MathF.Max(1, item.HiddenHeight);
         DrawGround(painter, SKRect.Create(groove.MidX - style.FixedWidth / 2, y, style.FixedWidth, item.ThumbHeight), style, style.Ground, style.Edge);
     }
 
