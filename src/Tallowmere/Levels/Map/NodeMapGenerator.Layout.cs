@@ -71,10 +71,9 @@ public partial class NodeMapGenerator
     /// <summary>The map's own chance, which also picks the tints of its tiles.</summary>
     internal DeterministicXStackRandom RNG { get; private set; } = new(0);
 
-    /// <summary>Where the player is: the row that is scrolled to, and the number of its level.</summary>
-    int currentRow, currentRowLevel;
+    /// <summary>Where the player is: the row that is scrolled to, the number of its level, and the stars that were won there.</summary>
+    int currentRow, currentRowLevel, currentRowStars;
 
-    int lowestRatedRow, lowestRatedRowLevel, lowestRatedStars;
     int lastThreshold;
 
     int LevelCount => currentEvent?.levelList?.Count ?? 0;
@@ -147,7 +146,7 @@ public partial class NodeMapGenerator
     public void SetupNodeMapData()
     {
         EnsureContainers();
-        (currentRow, currentRowLevel, lowestRatedRow, lowestRatedRowLevel, lowestRatedStars) = (0, 0, 0, 0, 0);
+        (currentRow, currentRowLevel, currentRowStars) = (0, 0, 0);
         SpreadLight(LevelsWon);
         var (level, hasGlow) = (1, false);
         foreach (var cell in InOrder())
@@ -179,20 +178,13 @@ public partial class NodeMapGenerator
         cell.CurrentLevelPassedChecks = IsUnlocked(cell.CurrentLevel);
         cell.NextLevelPassedChecks = cell.CurrentLevelPassedChecks && IsUnlocked(cell.NextLevel);
         cell.ShouldButtonGlow = false;
-        if (!cell.CurrentLevelPassedChecks) return;
+        if (!cell.CurrentLevelPassedChecks || cell.NextLevelPassedChecks) return;
 
-        var stars = cell.CurrentLevel!.GetBestStars();
-        if (cell.NextLevel is not null)
-        {
-            if (cell.NextLevelPassedChecks) return;
-            Settle();
-            hasGlow = cell.ShouldButtonGlow = true;
-            return;
-        }
-        if (lowestRatedRow == 0 || stars < lowestRatedStars) Settle();
-        if (number == LevelCount && !hasGlow) hasGlow = cell.ShouldButtonGlow = true;
-
-        void Settle() => (currentRow, currentRowLevel, lowestRatedRow, lowestRatedRowLevel, lowestRatedStars) = (cell.Y, number, cell.Y, number, stars);
+        // Here the player stands: before a lock, or, unless there is one on the way, at the end.
+        var (isBeforeLock, stars) = (cell.NextLevel is not null, cell.CurrentLevel!.GetBestStars());
+        if (isBeforeLock || currentRow == 0 || stars < currentRowStars) (currentRow, currentRowLevel, currentRowStars) = (cell.Y, number, stars);
+        cell.ShouldButtonGlow = isBeforeLock || number == LevelCount && !hasGlow;
+        hasGlow |= cell.ShouldButtonGlow;
     }
 
     Level? FindLevel(int number) => Levelset.GetLevelByName(currentEvent!.GetLevelAtIndex(number - 1));

@@ -397,16 +397,15 @@ public sealed partial class NodeMapGenerator
     /// <summary>Scrolls to the level that comes next, which then lies in the lower third.</summary>
     public void RefreshScrollPosition()
     {
-        if (Grid is not null && ScrollRect is not null) StartRoutine(ScrollAtEndOfFrame(currentRowLevel > 1 ? FindReasonablePosition((float)currentRow / sizeY) : 0));
+        if (Grid is not null && ScrollRect is not null) StartRoutine(ScrollAtEndOfFrame(currentRowLevel > 1 ? PositionOf(currentRow) : 0));
     }
 
-    float FindReasonablePosition(float share)
+    /// <summary>How far the view has to be scrolled, from 0 to 1.</summary>
+    float PositionOf(int row)
     {
         var (view, height) = (ScrollRect!.Viewport.Size.Y, frame!.Size.Y);
-        if (height <= view) return 0;
-        var wanted = height * share;
-        var most = Math.Min(wanted, height - view);
-        return Math.Clamp((most - Math.Max(0, view * .3f - Math.Max(0, wanted - most))) / (height - view), 0, 1);
+        var hidden = height - view;
+        return hidden <= 0 ? 0 : Math.Clamp((height * row / sizeY - view * .3f) / hidden, 0, 1);
     }
 
     IEnumerator ScrollAtEndOfFrame(float position)
