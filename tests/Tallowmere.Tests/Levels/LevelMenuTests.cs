@@ -164,20 +164,19 @@ public sealed class LevelMenuTests : ReadyGameTest
     [Fact]
     public void The_back_key_leads_to_the_chapters_and_where_nothing_lies_behind_it_asks_whether_to_leave()
     {
-        var ui = UI;
         Open(Chapter(3));
         AssertAsks();
 
         GameState.GetGameState().setCounter("system.e_hud_chapter_select_hud_element_unlocked", 1);
-        ui.ShowMessagePopup("title", "text", "OK");
+        UI.ShowMessagePopup("title", "text", "OK");
         Menu.Refresh();   // the player came back from a level, and something is celebrated
         Frames(2);
         Press(Key.Escape);
         Frames(60);
-        Assert.Equal((false, true), (ui.PopupsOpen, Menu.IsOpen));
+        Assert.Equal((false, true), (UI.PopupsOpen, Menu.IsOpen));
         Press(Key.Escape);
         Frames(90);
-        Assert.Equal((true, false), (ui.EventCoordinationController!.IsOpen, Menu.IsOpen));
+        Assert.Equal((true, false), (UI.EventCoordinationController!.IsOpen, Menu.IsOpen));
         AssertAsks();
 
         void AssertAsks()
@@ -186,7 +185,7 @@ public sealed class LevelMenuTests : ReadyGameTest
             Assert.NotNull(Scene.Find<ConfirmationModalController>());
             Press(Key.Escape);
             Frames(60);
-            Assert.Equal((false, false), (ui.PopupsOpen, Scene.IsOver));
+            Assert.Equal((false, false), (UI.PopupsOpen, Scene.IsOver));
         }
 
         void Press(Key key)
