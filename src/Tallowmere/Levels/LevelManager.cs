@@ -1,4 +1,3 @@
-using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
@@ -41,8 +40,6 @@ public sealed class LevelManager : Component, ILevelBoard
             return;
         }
         var (settings, tileset, words, unhinted) = LookUp(level);
-        settings.TryGetTileAction("tap", out var tap);
-        settings.TryGetTileAction("drag", out var drag);
         Grid = Scene.FindByTag("Grid")!;
         var grid = Grid.Get<GameGridController>()!;
 
@@ -54,50 +51,13 @@ public sealed class LevelManager : Component, ILevelBoard
         grid.Setup(state, tileset, tileSize, TileSpacing, columns, rows);
         grid.AddGridControlListener(listener);
 
+        var tiles = new TilePlacer(grid, state, tileset, settings, tileSize, TileSpacing);
         for (var row = 0; row < rows; row++)
-            for (var column = 0; column < columns; column++) PlaceTile(column, row);
+            for (var column = 0; column < columns; column++) tiles.Place(layout[row, column], column, row);
         foreach (var entity in level.Entities) PlaceEntity(entity);
         Engine.fetchRuleset(level.ruleSet);
         Engine.Screen?.Setup(level, state);
         AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnGridSetup, grid);
-
-        void PlaceTile(int column, int row)
-        {
-            var isWildcard = layout[row, column] == "*";
-            var character = isWildcard ? tileset.GetRandomSupportedNonSpecialCharacter() : layout[row, column];
-            var half = (tileSize + TileSpacing) * .5f;
-            var place = new Vector3(grid.xMin + half * (2 * column + 1), GameGridController.yMax - half * (2 * row + 1), 0);
-            if (tileset.GetObjectByTile(character) is not { } template)
-            {
-                var gap = new SceneObject(character, Grid);
-                gap.Transform.LocalPosition = place;
-                state.addTile(new(TileObject.TileState.Empty, gap, character, column, row), column, row);
-                return;
-            }
-            var shown = template.CloneDetached();
-            shown.Transform.SetParent(Grid.Transform, keepPlace: false);
-            shown.Transform.LocalPosition = place;
-            shown.Transform.LocalScale = Vector3.One;
-            var tile = new TileObject(TileObject.TileState.Tile, shown, character, column, row);
-            state.addTile(tile, column, row);
-            if (shown.Get<TileController>() is { } view) SetUp(view, tile, isWildcard);
-            shown.Transform.Size = new(tileSize);
-        }
-
-        void SetUp(TileController view, TileObject tile, bool isWildcard)
-        {
-            view.Setup(tileset, state);
-            view.SetWildcard(isWildcard);
-            view.addTileObject(tile);
-            view.Fit(tileSize);
-            if (view.IsLetter)
-            {
-                if (tap?.ActionName is { } onTap) view.actionName = onTap;
-                if (drag?.ActionName is { } onDrag) view.dragActionName = onDrag;
-                view.ReparentLetter(grid.LetterContainer!.Transform);
-            }
-            if (grid.winMax < tile.Y) view.ToggleVisible(false);
-        }
     }
 
     /// <summary>Finds all that a level needs, before anything of it is built.</summary>
