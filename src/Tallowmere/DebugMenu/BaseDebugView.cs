@@ -9,6 +9,9 @@ public abstract class BaseDebugView
     /// <summary>Of buttons that go on while they are held: seconds from the first hit to the second, and between later ones.</summary>
     protected const float FirstDelay = .75f, RepeatDelay = .1f;
 
+    /// <summary>For so long a button that undoes much asks to be pressed again.</summary>
+    internal const int FramesToConfirm = 240;
+
     protected AppManager _app = null!;
 
     public void Initialize(AppManager app)

@@ -23,7 +23,7 @@ namespace Tallowmere.DebugMenu;
 /// </summary>
 public sealed class DebugManager : BaseManager
 {
-    const int FramesToConfirm = 240, FramesToRead = 240;
+    const int FramesToRead = 240;
     const string NotifToken = "DebugNotifRequest";
 
     readonly float _sizeGUI = 4;
@@ -244,7 +244,7 @@ public sealed class DebugManager : BaseManager
     {
         if (_resetPidCountdown < 1)
         {
-            _resetPidCountdown = FramesToConfirm;
+            _resetPidCountdown = BaseDebugView.FramesToConfirm;
             return;
         }
         _resetPidCountdown = 0;

@@ -6,8 +6,6 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Lets the player see tutorials again, or never. What concerns all of them has to be confirmed within four seconds.</summary>
 public sealed class DebugScriptableActionView : BaseDebugView
 {
-    const int FramesToConfirm = 240;
-
     string _scriptableActionId = "Enter action id...";
     Vector2 _scrollPos;
     int _resetScriptableActionCountdown, _completeScriptableActionCountdown;

@@ -19,12 +19,13 @@ public sealed class GameModifier : Component
 
     /// <summary>Follows the counters while the level is played.</summary>
     public CounterTextController? CounterTextController;
-    GameModifierData? _data;
     string? labelOfOne;   // "1 words" reads badly
     bool saysOne;
 
     /// <summary>A counter in the same place, which rests where the rules have no use for the widget.</summary>
     public HudCounter? HudCounter;
+
+    GameModifierData? _data;
 
     /// <param name="data">What the rules say.</param>
     /// <param name="values">The values of its counters, for a text that does not follow them.</param>
