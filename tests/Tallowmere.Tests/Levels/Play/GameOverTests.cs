@@ -49,6 +49,16 @@ public sealed class GameOverTests : GameScreenTest
     }
 
     [Fact]
+    public void Who_has_lost_reads_what_would_have_won()
+    {
+        Begin(new { initialCounters = new { oneStar = 38 } });
+        Engine.DebugGameOverLoss();
+        Seconds(2.5);
+        var needed = Popup._failureHeaderGameModifier!.CounterText!;
+        Assert.Equal(("38 to win", true), (needed.Content, needed.Object.IsActive));
+    }
+
+    [Fact]
     public void Nobody_leaves_before_the_panel_comes()
     {
         Listen(SystemEventType.ReturnToLevelMenu);

@@ -22,7 +22,15 @@ public abstract class GameScreenTest : ReadyGameTest
         Ruleset.AddRuleset("e_rules_test", Ruleset.Read(JsonUtils.SerializeAsString(new
         {
             tileSettings = new { tileset = "e_tileset_parchment" },
-            gameModifiers = new { gameOver = new { InfoSection1 = new { counterValues = new[] { "level.time_remaining" }, counterLoc = "level_count" } } },
+            gameModifiers = new
+            {
+                gameScreen = new { Right = new { counterValues = new[] { "level.wordsLeft" }, labelLoc = "level_words" } },
+                gameOver = new
+                {
+                    InfoSection1 = new { counterValues = new[] { "level.time_remaining" }, counterLoc = "level_count" },
+                    FailureHeader = new { counterValues = new[] { "level.oneStar" }, counterLoc = "lost_needed" },
+                },
+            },
             rules = new[]
             {
                 Rule("tapLetter", "", "toggleSelect this;"),

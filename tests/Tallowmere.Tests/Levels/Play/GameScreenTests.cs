@@ -28,6 +28,17 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Theory]
+    [InlineData(2, "words")]
+    [InlineData(1, "word")]
+    public void One_word_is_no_words(int left, string label)
+    {
+        Begin(new { initialCounters = new { wordsLeft = 3 } });
+        State.setCounter("level.wordsLeft", left);
+        Seconds(.1);
+        Assert.Equal(label, Screen.TimerGameModifier!.LabelText!.Content);
+    }
+
+    [Theory]
     [InlineData("cat", "You lit that one already")]
     [InlineData("tac", null)]
     public void A_drag_that_ends_on_a_word_which_has_counted_is_told_so(string before, string? says)
