@@ -99,9 +99,10 @@ static class GameScreenTemplate
     {
         var panel = row.Box("Left", 0, 0, 196, 88).Show(Art.Plaque);
         // The number changes every second, and no layout has to measure it.
-        var number = panel.Box("Number", 45, 0, 78, 70).At(0, .5f);
+        var number = panel.Box("Number", 84, 0, 78, 70).At(0, .5f);
+        number.Transform.Pivot = new(1, .5f);   // it swells away from the word behind it; the whole panel would swell over the stars
         number.Say("", 50, Theme.Cream).Alignment = Alignment.Right;
-        number.Add<TimerPuncher>();   // the whole panel would swell over the stars
+        number.Add<TimerPuncher>();
         var unit = panel.Box("Of what", -62, -2, 82, 60).At(1, .5f).Say("", 27, Theme.FaintCream, weight: 700);
         unit.Alignment = Alignment.Left;
         return panel.Add<GameModifier>(m => (m.Container, m.LabelText, m.CounterTextController) = (panel, unit, Counter(number)));
