@@ -203,8 +203,8 @@ public sealed partial class AuthFlowTests : StartTest
         Select(1);
         Assert.Equal(("Landing", guest), (Page, Player));
 
-        var facebook = Shown<UIButton>().Single(static found => found.Object.Name == "Facebook");
-        Shown<UIButton>().Single(static found => found.Object.Name == "Guest").Click();
+        var facebook = Button("Facebook");
+        Button("Guest").Click();
         Frame(.1);
         facebook.Click();
         Frame(.1);
@@ -224,7 +224,7 @@ public sealed partial class AuthFlowTests : StartTest
         Compare(Maud);
         Select(1);
         Server.Faults.Plan(Fault.Status(500), "recover");   // a second try would succeed
-        var go = Shown<UIButton>().Single(static found => found.Object.Name == "Continue");
+        var go = Button("Continue");
         for (var i = 0; i < 2; i++) go.Click();
         Settle();
         Assert.Equal(("That didn't work. You are still in your own game.", guest, false), (Error(), Player, App.IsLoading));
@@ -317,9 +317,7 @@ public sealed partial class AuthFlowTests : StartTest
     {
         PlayAs(Maud, stars: 1);
         OpenDialog();
-        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
-        Server.Faults.Plan(Challenge, "refresh");
-        App.PlayerDataManager!.GetBlobAsync(Player);
+        LoseSession();
         Until(() => Page == "Code");
         Settle();
         Write(LastCode());
@@ -345,12 +343,10 @@ public sealed partial class AuthFlowTests : StartTest
         PlayAs(Maud, stars: 1);
         OpenDialog();
         Server.Faults.Plan(Fault.Status(500), "attach");
-        Shown<UIButton>().Single(static found => found.Object.Name == "Facebook").Click();
+        Button("Facebook").Click();
         Until(() => Error() == Unknown);
         Assert.True(App.UIManager!.IsWaiting);   // the overlay is still on its way out
-        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
-        Server.Faults.Plan(Challenge, "refresh");
-        App.PlayerDataManager!.GetBlobAsync(Player);
+        LoseSession();
         Until(() => Page == "Code");
         Settle();
         Write(LastCode());
@@ -364,9 +360,7 @@ public sealed partial class AuthFlowTests : StartTest
         PlayAs(Maud, stars: 1);
         App.StartFirstTimeGameFlow();
         Until(() => App.InGameManager!.Playing);
-        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
-        Server.Faults.Plan(Challenge, "refresh");
-        App.PlayerDataManager!.GetBlobAsync(Player);
+        LoseSession();
         Until(() => PackageProvider.AuthCallbacksHandler is not null);
         Settle();
         Assert.Equal(("Code", false), (Page, App.InGameManager!.Enabled));
@@ -375,13 +369,23 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.True(App.InGameManager.Enabled);
     }
 
-    static Fault Challenge => Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": {"email_authcode": {"id": "maud@example.com"}}}"""));
-
     public override void Dispose()
     {
         base.Dispose();
         FB.LogOut();
         FB.Person = null;
+    }
+
+    // ---- What the service does ----
+
+    static Fault Challenge => Fault.Refused("qis.auth.securityChallenge", detail: JsonNode.Parse("""{"security_challenge_options": {"email_authcode": {"id": "maud@example.com"}}}"""));
+
+    /// <summary>The session runs out in the middle of play, and goes on only with a code.</summary>
+    void LoseSession()
+    {
+        Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
+        Server.Faults.Plan(Challenge, "refresh");
+        App.PlayerDataManager!.GetBlobAsync(Player);
     }
 
     // ---- What a player does ----
@@ -420,7 +424,7 @@ public sealed partial class AuthFlowTests : StartTest
 
     void Press(string button)
     {
-        Shown<UIButton>().Single(found => found.Object.Name == button).Click();
+        Button(button).Click();
         Settle();
     }
 
@@ -473,6 +477,8 @@ public sealed partial class AuthFlowTests : StartTest
     // ---- What a player sees ----
 
     string Page => Dialog.CurrentPage!.Object.Name;
+
+    UIButton Button(string name) => Shown<UIButton>().Single(found => found.Object.Name == name);
 
     string[] Buttons() => [.. Shown<UIButton>().Select(static button => button.Object.Name)];
 
