@@ -45,7 +45,8 @@ public sealed class SpellbookTests : HeadlessLevel
     public void A_page_is_complete_when_its_last_word_was_found_and_pays_once()
     {
         Spell("CAT", "XYZZY", "CAT");   // one of them is no word
-        Assert.Equal((2, 1 / 3f, 1, 0), (spellbook.GetTotalCompleteWords("e_page"), spellbook.EvaluatePageCompleteStatus("e_page"), spellbook.GetNumUnseenPages(), State.getCounter("system.paid")), new Near());
+        Assert.Equal((2, 1, 0), (spellbook.GetTotalCompleteWords("e_page"), spellbook.GetNumUnseenPages(), State.getCounter("system.paid")));
+        Assert.Equal(1 / 3f, spellbook.EvaluatePageCompleteStatus("e_page"), .001f);
 
         spellbook.TryMarkWordComplete("e_page", new() { Word = "xyzzy" });
         Spell("TEA", "TEA");
@@ -60,12 +61,5 @@ public sealed class SpellbookTests : HeadlessLevel
         spellbook.SetPageCollected("e_other", 1);
         Spell("CAT");
         Assert.True(spellbook.SortPages(spellbook.GetPageById("e_page")!, spellbook.GetPageById("e_other")!) < 0);   // it has news
-    }
-
-    sealed class Near : IEqualityComparer<(int, float, int, int)>
-    {
-        public bool Equals((int, float, int, int) a, (int, float, int, int) b) => (a.Item1, a.Item3, a.Item4) == (b.Item1, b.Item3, b.Item4) && Math.Abs(a.Item2 - b.Item2) < .001f;
-
-        public int GetHashCode((int, float, int, int) value) => 0;
     }
 }
