@@ -177,6 +177,7 @@ public sealed partial class ProgressContentTests
             {
                 if (!pages.Add(id)) continue;
                 var page = Open("Spellbook", id);
+                Demand(page["words"], page["words"]!.Count() is > 0 and <= 14, "the two leaves have room for fourteen");
                 foreach (var word in page["words"]!)
                 {
                     Demand(word, words.Add((string)word!), $"{word} stands on another page, too");
