@@ -29,7 +29,6 @@ public sealed class AssetManagerTests : GameTest
         EngineLog.Written -= Listen;
         Directory.Delete(Vessel.Content.Folder, recursive: true);
         Vessel.Content.Folder = shipped;
-        AppManager.data = null;
         base.Dispose();
     }
 

@@ -44,7 +44,6 @@ public sealed class PlayerStateTests : GameTest
         Assert.Equal(0, PlayerState.TimeOffsetInS);
         App.Context!.LoadPlayerState(read);
         Assert.Equal(500, PlayerState.TimeOffsetInS);
-        PlayerState.TimeOffsetInS = 0;
     }
 
     [Fact]

@@ -22,13 +22,6 @@ public class ProfileTests : TutorialTest
         Townsfolk.AddPictures(PlayerProfile.IconFolder);
     }
 
-    public override void Dispose()
-    {
-        AppManager.data = null;
-        base.Dispose();
-        GC.SuppressFinalize(this);
-    }
-
     T Open<T>(string path) where T : Popup => App.UIManager!.OpenPopupPrefab<T>("Prefabs/UICommon/Dialogs/" + path)!;
 
     // ---- The profile ----

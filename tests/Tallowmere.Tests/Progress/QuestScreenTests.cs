@@ -39,13 +39,6 @@ public sealed class QuestScreenTests : ScreenTest
         board.Open();
     }
 
-    public override void Dispose()
-    {
-        AppManager.data = null;
-        base.Dispose();
-        GC.SuppressFinalize(this);
-    }
-
     protected override void Frame(double seconds)
     {
         clock.Time += TimeSpan.FromSeconds(seconds);

@@ -92,18 +92,14 @@ public class UIManagerTests : GameTest
     {
         var sent = new SentCounts();
         AppManager.data = sent.Data;
-        try
-        {
-            ui.OpenDialog(first, new() { PreferredZ = -100 });
-            ui.Slide(first, AnchorPositions.LEFT);
-            Frames(20);
-            var told = 0;
-            ui.OpenDialog(first, onOpenCallback: _ => told++);   // it is wanted again, and does not close on arrival
-            Frames(60);
-            Assert.Equal((true, Vector3.UnitZ * -1, 1), (first.IsOpen, first.Transform.Position, told));
-            Assert.Equal(["journey 1 open_dialog,first", "journey 1 slide_close,first", "journey 1 open_dialog,first"], sent.Sent);
-        }
-        finally { AppManager.data = null; }
+        ui.OpenDialog(first, new() { PreferredZ = -100 });
+        ui.Slide(first, AnchorPositions.LEFT);
+        Frames(20);
+        var told = 0;
+        ui.OpenDialog(first, onOpenCallback: _ => told++);   // it is wanted again, and does not close on arrival
+        Frames(60);
+        Assert.Equal((true, Vector3.UnitZ * -1, 1), (first.IsOpen, first.Transform.Position, told));
+        Assert.Equal(["journey 1 open_dialog,first", "journey 1 slide_close,first", "journey 1 open_dialog,first"], sent.Sent);
     }
 
     [Fact]

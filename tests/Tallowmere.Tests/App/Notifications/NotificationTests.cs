@@ -31,7 +31,6 @@ public sealed class NotificationTests : GameTest
         LocalNotifications.Tap(null);
         LocalNotifications.Clock = TimeProvider.System;
         (LocalNotifications.IsRefusing, LocalNotifications.IsLate) = (false, false);
-        AppManager.data = null;
         base.Dispose();
     }
 

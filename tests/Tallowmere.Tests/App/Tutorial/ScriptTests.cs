@@ -167,7 +167,6 @@ public class ScriptTests : TutorialTest
         Player.Config!.ScriptableActions!.IntroFtueEtid = "intro";
         Arm();
         for (var i = 0; i < 2; i++) Happen(SystemEventType.OnShopOpened);
-        Tallowmere.App.AppManager.data = null;
 
         Assert.Equal(["end intro", "start next", "start intro"], heard);
         Assert.Equal(["ftue 1 complete,,no_event,intro", "ftue 1 start,,no_event,next", "ftue 1 start,,no_event,intro"], counts.Sent);

@@ -172,7 +172,6 @@ public class NarrativeTests : TutorialTest
         Press(Teller.FeedbackPanel.BinaryRatingContainer.Find("snowflake")!.Get<UIButton>()!);
         Seconds(2.2);
         Assert.Equal((true, "witch: 3 witch / "), (CanGoOn, Scenery));
-        AppManager.data = null;
         Assert.Equal(["game 4 narrative_feedback,0,lane", "game 2 narrative_feedback,1,lane", "game -1 narrative_feedback,2,lane"],
             counts.Sent.Where(static sent => sent.Contains("feedback", StringComparison.Ordinal)));
     }

@@ -21,13 +21,6 @@ public sealed class LoginRewardScreenTests : ScreenTest
         ModelDatabase.AddModel(new CurrencyItem { ModelId = "e_coin", Icon = "Things/Coin" });
     }
 
-    public override void Dispose()
-    {
-        AppManager.data = null;
-        base.Dispose();
-        GC.SuppressFinalize(this);
-    }
-
     /// <summary>A player whose loop has so many days, with one coin more on each.</summary>
     LoginRewardController Begin(int days)
     {

@@ -93,7 +93,6 @@ public class LoginRewardTests : GameTest
         Assert.False(AppManager.NowTimeStamp > TimeStamp.Now);   // somebody has read the clock already
         Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
         Assert.Equal((remaining, false), (Login.TimeRemaining, App.CheckDate()));
-        App.ResetOffset();
     }
 
     [Fact]

@@ -34,13 +34,6 @@ public sealed class ShopScreenTests : ScreenTest
         Player.SetCounter("unlock_e_wand", 1);
     }
 
-    public override void Dispose()
-    {
-        AppManager.data = null;
-        base.Dispose();
-        GC.SuppressFinalize(this);
-    }
-
     /// <summary>The player comes back to a shop with these shelves, and opens it.</summary>
     ShopController Enter(int coins, params string[] shelves)
     {

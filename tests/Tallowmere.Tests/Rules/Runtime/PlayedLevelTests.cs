@@ -148,16 +148,12 @@ public class PlayedLevelTests : HeadlessLevel
     {
         var counts = new SentCounts();
         AppManager.data = counts.Data;
-        try
-        {
-            HeadlessItems.Register("e_item_point", "e_item_hint");
-            Give("e_item_hint");
-            Start("e_rules_words", ["TIN"], new { initialCounters = new { wordsLeft = 1 }, starThresholds = new[] { new { counter = "levelScore", threshold = 4, xpEarned = 0 } } });
-            Press("useHint");
-            Drag((0, 0), (1, 0), (2, 0));
-            Press("spellWord");
-        }
-        finally { AppManager.data = null; }
+        HeadlessItems.Register("e_item_point", "e_item_hint");
+        Give("e_item_hint");
+        Start("e_rules_words", ["TIN"], new { initialCounters = new { wordsLeft = 1 }, starThresholds = new[] { new { counter = "levelScore", threshold = 4, xpEarned = 0 } } });
+        Press("useHint");
+        Drag((0, 0), (1, 0), (2, 0));
+        Press("spellWord");
         Assert.Equal(
             [
                 "game 1 level_load,level,e_rules_words,,{}",
