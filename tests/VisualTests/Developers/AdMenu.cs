@@ -1,24 +1,17 @@
 using System.Numerics;
 using Quarro.Ads.Engine.DebugMenu;
 using Quarro.Ads.Engine.Integration;
-using Tallowmere.DebugMenu;
 using Vessel;
 using Vessel.UI;
-using VisualTests.Shell;
 
 namespace VisualTests.Developers;
 
 /// <summary>The menu in which developers try out ads: its list, a panel of each kind, and its settings.</summary>
-public class AdMenu : ShellScene
+public class AdMenu : MenuScene
 {
-    protected virtual Vector2 Size => new(1080, 1920);
-
     protected override void Furnish()
     {
-        AppConfig.IsForDevelopers = true;
         base.Furnish();
-        AppConfig.IsForDevelopers = false;
-        Scene.ScreenSize = Size;
         QADEManager.Instance!.InitializeSDK(3, "tallowmere");
     }
 

@@ -1,25 +1,18 @@
 using System.Numerics;
-using Tallowmere.DebugMenu;
 using Tallowmere.Levels;
 using Vessel;
 using Vessel.Immediate;
 using Vessel.Input;
-using VisualTests.Shell;
 
 namespace VisualTests.Developers;
 
 /// <summary>The developers' menu over the game, and each of its pages.</summary>
-public class DebugMenu : ShellScene
+public class DebugMenu : MenuScene
 {
-    protected virtual Vector2 Size => new(1080, 1920);
-
     protected override void Furnish()
     {
-        AppConfig.IsForDevelopers = true;
         base.Furnish();
-        AppConfig.IsForDevelopers = false;   // it has its pages now
         App.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no story covers the map
-        Scene.ScreenSize = Size;
     }
 
     protected override void Build()

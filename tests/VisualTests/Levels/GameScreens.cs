@@ -21,12 +21,7 @@ public sealed class Bombs() : LevelScene("e_level_205")
     protected override void Furnish()
     {
         base.Furnish();
-        foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag", "e_item_bomb", "e_item_big_bomb" })
-        {
-            State.setCounter($"system.unlock_{item}", 1);
-            State.setCounter($"player.inventory.{item}", 3);
-        }
-        BeginAgain();
+        BeginWith("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag", "e_item_bomb", "e_item_big_bomb");
     }
 
     protected override void Build()
@@ -41,5 +36,4 @@ public sealed class Bombs() : LevelScene("e_level_205")
         Step("gone", () => { }, 1.5);
         Step("another, put back", () => { PressHelper(3); PressHelper(3); }, .5);
     }
-
 }

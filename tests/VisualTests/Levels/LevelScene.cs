@@ -34,15 +34,26 @@ public abstract class LevelScene(string level) : VisualScene
         app.TryStartLevel(next);
     }
 
-    /// <summary>Begins it anew, as after something has changed that it looks at once.</summary>
-    protected void BeginAgain() => Begin(level);
+    /// <summary>Begins the level anew, for somebody who has three of each of these power-ups.</summary>
+    protected void BeginWith(params ReadOnlySpan<string> powerups)
+    {
+        foreach (var item in powerups)
+        {
+            State.setCounter($"system.unlock_{item}", 1);
+            State.setCounter($"player.inventory.{item}", 3);
+        }
+        AppManager.singleton!.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // nothing is explained any more
+        Begin(level);
+    }
 
     protected void Drag(bool lifts, params (int X, int Y)[] cells) => Touches.Drag(lifts, cells);
 
     protected void Press(string name) => Touches.Press(name);
 
-    /// <summary>Presses a power-up, by its place below the board.</summary>
-    protected void PressHelper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object.Get<PowerupActionButtonController>()!.OnClick();
+    /// <summary>The button of a power-up, by its place below the board.</summary>
+    protected SceneObject Helper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object;
+
+    protected void PressHelper(int index) => Helper(index).Get<PowerupActionButtonController>()!.OnClick();
 
     protected void Frame() => Touches.Frame();
 
@@ -87,12 +98,7 @@ public sealed class PowerUps() : LevelScene("e_level_103")
     protected override void Furnish()
     {
         base.Furnish();
-        foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag" })
-        {
-            State.setCounter($"system.unlock_{item}", 1);
-            State.setCounter($"player.inventory.{item}", 3);
-        }
-        BeginAgain();
+        BeginWith("e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
     }
 
     protected override void Build()
@@ -105,8 +111,6 @@ public sealed class PowerUps() : LevelScene("e_level_103")
         Step("hint", () => Engine.submitAction("useHint", Helper(0)), .5);
         Step("sparkle", () => { }, 1.2);
     }
-
-    SceneObject Helper(int index) => Scene.FindByName("Power-ups")!.Transform.Child(index).Object;
 }
 
 /// <summary>Letters that break, and what falls through the gaps.</summary>

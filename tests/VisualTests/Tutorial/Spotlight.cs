@@ -15,8 +15,7 @@ public sealed class Spotlight() : LevelScene("e_level_103")
     {
         base.Furnish();
         focus = AppManager.singleton!.FocusElementManager!;
-        foreach (var item in new[] { "e_item_hint", "e_item_tile_score_multiplier" }) State.setCounter($"system.unlock_{item}", 1);
-        BeginAgain();
+        BeginWith("e_item_hint", "e_item_tile_score_multiplier");
     }
 
     protected override void Build()
