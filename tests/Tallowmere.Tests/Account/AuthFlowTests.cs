@@ -3,7 +3,6 @@ using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using Quarro.Authentication.Facebook;
 using Quarro.Core.Platform;
-using Quarro.Core.Tests;
 using Quarro.Qdk.Services.Common;
 using Tallowmere.Account;
 using Tallowmere.Account.SignIn;

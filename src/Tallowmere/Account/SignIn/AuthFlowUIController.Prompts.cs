@@ -2,7 +2,6 @@ using Quarro.Authentication;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Identity;
-using static Tallowmere.UI.Elements.UIManager;
 using AttachResult = Quarro.Core.Util.Result<Quarro.Authentication.AccountDetails, Quarro.Core.Util.Either<Quarro.Authentication.AttachConflict, Quarro.Authentication.LoginErrorInfo>>;
 
 namespace Tallowmere.Account.SignIn;
