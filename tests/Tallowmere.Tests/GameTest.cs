@@ -24,7 +24,7 @@ public abstract class GameTest : IDisposable
 {
     protected GameTest()
     {
-        ClearShared();   // a test whose start fails leaves it as it was, and all after it would fail, too
+        ClearRegistries();   // a test whose start fails leaves them filled, and all after it would fail, too
         App = Scene.Create("App").Add<AppManager>();
         App.SystemEventManager = Manager<SystemEventManager>();
         ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" }, ShopDataId = new() { eTID = "e_shop" } });
@@ -64,20 +64,18 @@ public abstract class GameTest : IDisposable
     public virtual void Dispose()
     {
         Scene.Dispose();
-        ClearShared();
+        ClearRegistries();
         GameState.Reset();
         TimeStamp.Clock = TimeProvider.System;
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>The registries, the door to the analytics and the game's clock are the same for the whole program.</summary>
-    static void ClearShared()
+    static void ClearRegistries()
     {
         ModelDatabase.Shutdown();
         Levelset.Clear();
         Ruleset.Clear();
         GameEventManager.Clear();
-        (AppManager.data, PlayerState.TimeOffsetInS) = (null, 0);
     }
 }
 
