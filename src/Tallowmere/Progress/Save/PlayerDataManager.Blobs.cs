@@ -46,7 +46,9 @@ public partial class PlayerDataManager
         unsent = playerBlob;
         var session = _sessionCounter;
         var task = _saveBlobTask = Send(_storage!, new(playerId, BlobName), text, blobCas);
-        var saved = await task;
+        CasResult saved;
+        try { saved = await task; }   // while it is open, no other is sent
+        catch (Exception failure) { saved = new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to save blob.", exception: failure)); }
         if (session != _sessionCounter) return new(new ErrorInfo<StorageError>(StorageError.Unknown, sessionChanged));
         _saveBlobTask = null;
 

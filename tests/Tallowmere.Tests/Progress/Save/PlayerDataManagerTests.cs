@@ -178,6 +178,22 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.Equal(6, Stars);
     }
 
+    [Fact]
+    public void A_save_that_breaks_off_does_not_stop_the_next_one()
+    {
+        var manager = Enter();
+        var web = App.SocialEngine!.Net!.WebClient;
+        web.RewriteHook = static _ => throw new InvalidOperationException("Whoever looks at requests may fail.");
+        Context.Player!.SetCounter("stars", 1);
+        Upload(manager);
+        web.RewriteHook = null;
+        Context.Player.SetCounter("stars", 2);
+        Upload(manager);
+        disk = new InMemoryPreferences();
+        Enter();
+        Assert.Equal(2, Stars);
+    }
+
     [Theory]
     [InlineData("refused")]
     [InlineData("still on its way when the next one comes")]
