@@ -198,13 +198,7 @@ public class LevelInfoController : Popup
         if (drops.Count == 0) return;
         UIUtils.SafeSetActive(_depthContainer, false);
         UIUtils.SafeSetActive(_collectablesContainer, true);
-        _collectableItemList.ClearList();
-        for (var i = 0; i < Math.Min(drops.Count, MostCollectables); i++)
-        {
-            var label = _collectableItemList.GetOrMake<ItemIconLabel>(i);
-            label.Object.SetActive(true);
-            label.Setup(drops[i].Item, FormattableString.Invariant($"x{drops[i].Amount}"));
-        }
+        ItemIconLabel.ShowAll(_collectableItemList, drops.Take(MostCollectables));
         if (drops.Count > MostCollectables) UIUtils.SafeSetActive(_additionalCollectableItemsIndicator, true);
     }
 

@@ -38,14 +38,7 @@ public sealed class TimedRewardListItemController : Component
     public void Setup(string label, LoginDayReward reward, bool isCurrentReward, TimeStamp? targetTime, Action<TimedRewardListItemController, LoginDayReward> OnCollectCallback)
     {
         (_label.Content, Reward, _onCollect) = (label, reward, OnCollectCallback);
-        _rewardList.ClearList();
-        for (var i = 0; i < reward.Items.Count; i++)
-        {
-            var (item, amount) = reward.Items[i];
-            var entry = _rewardList.GetOrMake<ItemIconLabel>(i);
-            entry.Object.SetActive(true);
-            entry.Setup(item, FormattableString.Invariant($"x{amount}"));
-        }
+        ItemIconLabel.ShowAll(_rewardList, reward.Items);
 
         var isNext = reward.CollectStatus == LoginRewardCollectStatus.Uncollectible && targetTime >= AppManager.NowTimeStamp;
         switch (reward.CollectStatus)

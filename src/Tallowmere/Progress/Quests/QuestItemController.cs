@@ -46,17 +46,7 @@ public sealed class QuestItemController : Component
         else SetupProgress();
     }
 
-    public void SetupRewards(ItemArray rewards)
-    {
-        _rewardList.ClearList();
-        for (var i = 0; i < rewards.Count; i++)
-        {
-            var (item, amount) = rewards[i];
-            var label = _rewardList.GetOrMake<ItemIconLabel>(i);
-            label.Object.SetActive(true);
-            label.Setup(item, FormattableString.Invariant($"x{amount}"));
-        }
-    }
+    public void SetupRewards(ItemArray rewards) => ItemIconLabel.ShowAll(_rewardList, rewards);
 
     public void SetupProgress()
     {

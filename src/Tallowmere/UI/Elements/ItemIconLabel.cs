@@ -47,5 +47,18 @@ public sealed class ItemIconLabel : Component
         UIUtils.SafeSetText(_amount, amount);
     }
 
+    /// <summary>Fills a list of such labels.</summary>
+    public static void ShowAll(PrefabListController list, IEnumerable<ItemAmount> items)
+    {
+        list.ClearList();
+        var place = 0;
+        foreach (var (item, amount) in items)
+        {
+            var label = list.GetOrMake<ItemIconLabel>(place++);
+            label.Object.SetActive(true);
+            label.Setup(item, FormattableString.Invariant($"x{amount}"));
+        }
+    }
+
     static string? Text(int? amount) => amount?.ToString(CultureInfo.InvariantCulture);
 }
