@@ -7,7 +7,7 @@ namespace Tallowmere.Tests.Progress;
 /// <summary>What players own, win and buy: each mistake is told with its record and field.</summary>
 public sealed partial class ProgressContentTests
 {
-    /// <summary>What counts up all day long. Others fall, and take a completed quest along.</summary>
+    /// <summary>What counts up all day long. Others fall, and with them what a player has reached.</summary>
     [GeneratedRegex(@"^day\.(words_spelled_length_(gte_)?([3-9]|1\d)|letter_used_[A-Z]|(?<item>e_item_\w+?)_(added_additive|removed|spent_in_shop|purchased_in_shop))$")]
     private static partial Regex DayCounter { get; }
 

@@ -101,6 +101,17 @@ public sealed class QuestScreenTests : ScreenTest
     }
 
     [Fact]
+    public void What_was_completed_can_be_collected_whatever_became_of_its_counter()
+    {
+        Do(0, 4);
+        Redraw();
+        Do(0, 1);
+        Redraw();
+        Press("All");
+        Assert.Equal((10, false), (Coins, board._collectAllButton!.IsActive));
+    }
+
+    [Fact]
     public void When_the_day_ends_new_quests_hang_there_and_nothing_of_yesterday_counts()
     {
         foreach (var quest in new[] { 0, 1, 2 }) Do(quest, 4);

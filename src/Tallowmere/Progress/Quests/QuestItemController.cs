@@ -55,10 +55,11 @@ public sealed class QuestItemController : Component
         _progressText.Content = _quest.ProgressText;
     }
 
-    /// <summary>Also for a quest that was done since it was drawn.</summary>
+    /// <summary>Also for a quest that was done since it was drawn, or whose counter has fallen since it was done.</summary>
     public void TryCollectRewards()
     {
-        if (_quest.CheckProgress() != 1 || _quest.QuestState is QuestState.QuestRewardsCollected) return;
+        var isDone = _quest.CheckProgress() == 1 || _quest.QuestState is QuestState.QuestCompleted;
+        if (!isDone || _quest.QuestState is QuestState.QuestRewardsCollected) return;
         AppManager.singleton?.AudioManager?.PlaySFX(CollectSound, 1);
         _quest.ExecuteRewards();
         UpdateState();
