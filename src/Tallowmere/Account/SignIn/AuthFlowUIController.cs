@@ -49,7 +49,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         if (CurrentPage is not null) return;
         SetupLandingPage();
         ShowPageSlide(_landingPage, AnchorPositions.RIGHT);
-        ShowPageInstant(_landingPage);
+        ShowPageInstant(_landingPage);   // hides the others; this one slides on
     }
 
     public override void ShowPageInstant(BasePageController page)
