@@ -10,6 +10,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Immediate;
@@ -248,7 +249,7 @@ public sealed class DebugManager : BaseManager
             return;
         }
         _resetPidCountdown = 0;
-        AppManager.data?.countCall("settings", "reset_pid");
+        AppManager.data?.countCall(StatsCommon.Settings, "reset_pid");
         _appManager?.ForgetEverything();
         _appManager?.Restart();
     }

@@ -1,4 +1,5 @@
 using Tallowmere.App;
+using Tallowmere.Util;
 
 namespace Tallowmere.HUD;
 
@@ -8,7 +9,7 @@ public sealed class SettingsHUDIcon : HudElement
     public void OnTap()
     {
         if (UI is not { PopupsOpen: false } ui) return;
-        AppManager.data?.countCall("settings", "open");
+        AppManager.data?.countCall(StatsCommon.Settings, "open");
         ui.OpenSettingsModal();
     }
 }

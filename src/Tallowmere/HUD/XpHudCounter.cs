@@ -2,6 +2,7 @@ using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress.Profile;
+using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.HUD;
@@ -23,7 +24,7 @@ public sealed class XpHudCounter : HudCounter
     public void OnTap()
     {
         if (_dialogPrefab is null || _appManager is not { IsValid: true, Context: { IsValid: true, Player.Profile: { } profile }, UIManager: { PopupsOpen: false } ui }) return;
-        AppManager.data?.countCall("profile", "profile_open");
+        AppManager.data?.countCall(StatsCommon.Profile, "profile_open");
         _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnXPCounterTapped);
         ui.OpenPopupPrefab<ProfilePopupController>(_dialogPrefab, onOpenCallback: popup => popup.Open(profile));
     }

@@ -123,7 +123,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         if (Profile is not { } profile || Names is not { } names) return;
         var old = profile.PlayerName;
         profile.PlayerName = profile.GetRandomName(names, null);
-        AppManager.data?.countCall("profile", "profile_refresh", old, profile.PlayerName);
+        AppManager.data?.countCall(StatsCommon.Profile, "profile_refresh", old, profile.PlayerName);
         profile.MarkChanged();
         MarkChanged();
     }

@@ -4,7 +4,7 @@ using Quarro.SocialEngine.Core;
 
 namespace Tallowmere.Util;
 
-/// <summary>The first word of every count.</summary>
+/// <summary>The first word of a count, where several places have the same.</summary>
 public static class StatsCommon
 {
     public const string Game = "game";
@@ -12,6 +12,12 @@ public static class StatsCommon
     public const string Journey = "journey";
     public const string Ads = "ads";
     public const string Ftue = "ftue";
+    public const string DailyQuests = "daily_quests";
+    public const string DailyRewards = "daily_rewards";
+    public const string Profile = "profile";
+    public const string Settings = "settings";
+    public const string Shop = "shop";
+    public const string Spellbook = "spellbook";
 }
 
 /// <summary>Which counts are sent at all, as the game's configuration has it.</summary>

@@ -87,7 +87,7 @@ public sealed class SettingsController : Popup
 
     static void CountSwitch(string what, bool isOn) => Count("button_switched", what, isOn ? "on" : "off");
 
-    static void Count(string what, params string?[] more) => AppManager.data?.countCall("settings", what, more);
+    static void Count(string what, params string?[] more) => AppManager.data?.countCall(StatsCommon.Settings, what, more);
 
     // ---- Ways to elsewhere ----
 

@@ -16,7 +16,7 @@ namespace Tallowmere.Progress.LoginReward;
 /// <summary>The days for which the player is rewarded: those that were, those that wait, and when the next one comes.</summary>
 public sealed class LoginRewardController : Popup
 {
-    const string Family = "daily_rewards", CollectSound = "e_sfx_reward_collect";
+    const string CollectSound = "e_sfx_reward_collect";
 
     [Cloned] internal PrefabListController _listController = null!;
     [Cloned] internal Text _buttonText = null!;
@@ -41,7 +41,7 @@ public sealed class LoginRewardController : Popup
 
     public override void OnCloseClicked()
     {
-        AppManager.data?.countCall(Family, "close");
+        AppManager.data?.countCall(StatsCommon.DailyRewards, "close");
         base.OnCloseClicked();
     }
 

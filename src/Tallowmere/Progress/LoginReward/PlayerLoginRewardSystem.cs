@@ -148,7 +148,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
         var number = FormattableString.Invariant($"{NextEarnedIntervalIndex + 1}");
         LastEarnedLoginRewards = earned;
         Player.Inventory.AddItems(earned, "dailyReward", "", number);
-        foreach (var entry in earned) AppManager.data?.countCall("daily_rewards", "daily_rewards_collected", entry.Amount, entry.ToString(), number);
+        foreach (var entry in earned) AppManager.data?.countCall(StatsCommon.DailyRewards, "daily_rewards_collected", entry.Amount, entry.ToString(), number);
     }
 
     /// <summary>Reminds the player when the next day is earned.</summary>

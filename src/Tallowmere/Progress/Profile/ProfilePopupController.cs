@@ -1,6 +1,7 @@
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 
@@ -48,7 +49,7 @@ public sealed class ProfilePopupController : Popup
 
     public override void OnCloseClicked()
     {
-        AppManager.data?.countCall("profile", "profile_close");
+        AppManager.data?.countCall(StatsCommon.Profile, "profile_close");
         base.OnCloseClicked();
     }
 }

@@ -36,8 +36,6 @@ public class QuestTarget
 [JsonObject(MemberSerialization.OptIn)]
 public class Quest : IModel
 {
-    const string family = "daily_quests";
-
     int? _counted;   // what the text speaks of
 
     public string? ModelId { get; set; }
@@ -117,7 +115,7 @@ public class Quest : IModel
     {
         if (QuestState is not QuestState.QuestInProgress || Progress < 1) return;
         QuestState = QuestState.QuestCompleted;
-        AppManager.data?.countCall(family, "quest_completed", Target.Subject);
+        AppManager.data?.countCall(StatsCommon.DailyQuests, "quest_completed", Target.Subject);
     }
 
     public void ExecuteRewards()
@@ -125,7 +123,7 @@ public class Quest : IModel
         if (Reward is { } reward) AppManager.singleton?.GrantManager?.Execute(reward, null, toDoobers: true, clearResults: true, doGrant: true, isIAP: false);
         QuestState = QuestState.QuestRewardsCollected;
         AppManager.singleton?.Context?.Player?.MarkChanged();
-        AppManager.data?.countCall(family, "rewards_collected", Reward?.Amount ?? 0, LocalizeQuestString(), Target.Subject, Reward?.Data);
+        AppManager.data?.countCall(StatsCommon.DailyQuests, "rewards_collected", Reward?.Amount ?? 0, LocalizeQuestString(), Target.Subject, Reward?.Data);
     }
 
     public ItemArray GetRewardsArray()

@@ -11,8 +11,6 @@ namespace Tallowmere.Progress.Quests;
 /// <summary>The quests of the day, and how long it lasts.</summary>
 public sealed class QuestController : Popup
 {
-    const string Family = "daily_quests";
-
     /// <summary>A countdown ends a little early, and days begin within a second: when it ends, this one must be over.</summary>
     static readonly TimeSpan untilItIsOver = TimeSpan.FromSeconds(2);
 
@@ -33,13 +31,13 @@ public sealed class QuestController : Popup
 
     public override void OnCloseClicked()
     {
-        AppManager.data?.countCall(Family, "close");
+        AppManager.data?.countCall(StatsCommon.DailyQuests, "close");
         base.OnCloseClicked();
     }
 
     public void Open()
     {
-        AppManager.data?.countCall(Family, "open");
+        AppManager.data?.countCall(StatsCommon.DailyQuests, "open");
         Quests?.UpdateQuests(false);   // the day may have ended since anything was counted
         RenderView();
     }
@@ -98,7 +96,7 @@ public sealed class QuestController : Popup
     {
         _listController.ForEach(TryExecuteRewards);
         RenderView();
-        AppManager.data?.countCall(Family, "collect_all");
+        AppManager.data?.countCall(StatsCommon.DailyQuests, "collect_all");
     }
 
     public void TryExecuteRewards(SceneObject o) => o.Get<QuestItemController>()?.TryCollectRewards();

@@ -15,7 +15,7 @@ namespace Tallowmere.Progress.Shop;
 /// <summary>The shop: a shelf below the other, with goods for what the player has earned. Fresh ones are to be had for an ad, or for coins.</summary>
 public sealed class ShopController : Popup
 {
-    const string Family = "shop", PurchaseSound = "e_sfx_shop_purchase";
+    const string PurchaseSound = "e_sfx_shop_purchase";
     const float SecondsOfTalk = 1.4f;
 
     [Cloned] internal PrefabListController _shelfListController = null!;
@@ -160,15 +160,15 @@ public sealed class ShopController : Popup
     public void OnPlayerShelfRefreshed(PlayerShelfData shelf)
     {
         var random = shelf.Config?.Random;
-        AppManager.data?.countCall(Family, "post_shelf_refresh", random?.RefreshCostAmount ?? 0,
+        AppManager.data?.countCall(StatsCommon.Shop, "post_shelf_refresh", random?.RefreshCostAmount ?? 0,
             random?.RefreshCostCurrency, shelf.GetTimeUntilRefreshInSeconds().Written(), shelf.ShelfId, shelf.GetReadableItemList());
         Setup();
     }
 
     public void OnPlayerShelfPurchase(PlayerShelfData shelf, PlayerShelfItemData item)
     {
-        AppManager.data?.countCall(Family, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, item.Amount.Written(), item.DiscountRate.Written());
-        AppManager.data?.countCall(Family, "item_purchased_context", "", "", EventId);
+        AppManager.data?.countCall(StatsCommon.Shop, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, item.Amount.Written(), item.DiscountRate.Written());
+        AppManager.data?.countCall(StatsCommon.Shop, "item_purchased_context", "", "", EventId);
         Setup();
         Talk();
     }
@@ -179,12 +179,12 @@ public sealed class ShopController : Popup
 
     string? ShopDataId => _player?.Config?.ShopDataId?.eTID;
 
-    void CountVisit(string what) => AppManager.data?.countCall(Family, what, ShopDataId, "", EventId);
+    void CountVisit(string what) => AppManager.data?.countCall(StatsCommon.Shop, what, ShopDataId, "", EventId);
 
     /// <summary>Reports what lies on the shelves.</summary>
     public void InventoryTaxonomyCall(string classType)
     {
         foreach (var shelf in _player?.Shop?.Shelves ?? [])
-            AppManager.data?.countCall(Family, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
+            AppManager.data?.countCall(StatsCommon.Shop, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
     }
 }

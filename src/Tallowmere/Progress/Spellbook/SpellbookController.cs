@@ -14,7 +14,7 @@ namespace Tallowmere.Progress.Spellbook;
 /// <summary>The spellbook, to turn its pages. Found words come first on each, and news are celebrated.</summary>
 public class SpellbookController : Popup
 {
-    const string Family = "spellbook", FlipSound = "e_sfx_flip_page";
+    const string FlipSound = "e_sfx_flip_page";
     const float BackwardPitch = .92f, FlavorSeconds = 2;
 
     /// <summary>Between the list of words and what they tell together.</summary>
@@ -54,12 +54,12 @@ public class SpellbookController : Popup
         _pages.Sort(_wcm.SortPages);
         _pageIndex = 0;
         EnterSpellbook();
-        AppManager.data?.countCall(Family, "open", _wcm.GetTotalNumberCompletedPages().Written(), _wcm.GetTotalNumberCollectedPages().Written());
+        AppManager.data?.countCall(StatsCommon.Spellbook, "open", _wcm.GetTotalNumberCompletedPages().Written(), _wcm.GetTotalNumberCollectedPages().Written());
     }
 
     public void EnterSpellbook()
     {
-        AppManager.data?.countCall(Family, "enter");
+        AppManager.data?.countCall(StatsCommon.Spellbook, "enter");
         RenderPage(null);
     }
 
@@ -67,7 +67,7 @@ public class SpellbookController : Popup
 
     public new void Close()
     {
-        AppManager.data?.countCall(Family, "close");
+        AppManager.data?.countCall(StatsCommon.Spellbook, "close");
         base.Close();
     }
 
@@ -97,7 +97,7 @@ public class SpellbookController : Popup
         if (_currentPage is not { ModelId: { } id }) return;   // the player has no page yet
 
         _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookPageViewed, id);
-        AppManager.data?.countCall(Family, "page", _currentPage.Words?.Count ?? 0, id, _wcm.GetTotalCompleteWords(id).Written());
+        AppManager.data?.countCall(StatsCommon.Spellbook, "page", _currentPage.Words?.Count ?? 0, id, _wcm.GetTotalCompleteWords(id).Written());
         SetupWordList(id, _currentPage.Words ?? []);
         _wcm.SetPageUnseen(id, 0);
     }

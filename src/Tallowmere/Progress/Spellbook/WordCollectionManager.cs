@@ -79,7 +79,7 @@ public class WordCollectionManager : BaseManager
     public void SetPageCollected(string page, int val)
     {
         Counters.setCounter(PageKey(page, "collected"), val);
-        if (GetPageById(page) is { } model) AppManager.data?.countCall("spellbook", "new_page_granted", model.Words?.Count ?? 0, page);
+        if (GetPageById(page) is { } model) AppManager.data?.countCall(StatsCommon.Spellbook, "new_page_granted", model.Words?.Count ?? 0, page);
     }
 
     /// <summary>Notes that all its words were found, and pays for them.</summary>
