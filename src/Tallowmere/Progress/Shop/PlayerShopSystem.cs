@@ -33,12 +33,14 @@ public partial class PlayerShopSystem : PlayerSystem
     {
         if (Shop is null) Log<PlayerShopSystem>.Error(noShop);
         Shelves = Shop is { } shop ? Arrange(shop) : [];
-        OnDispose();
+        StopListening();
         AppManager.singleton?.SystemEventManager?.Subscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
         if (AppManager.singleton?.AdManager is { } ads) ads.RewardedAdComplete += OnRewardedAdWatched;
     }
 
-    protected override void OnDispose()
+    protected override void OnDispose() => StopListening();
+
+    void StopListening()
     {
         AppManager.singleton?.SystemEventManager?.Unsubscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
         if (AppManager.singleton?.AdManager is { } ads) ads.RewardedAdComplete -= OnRewardedAdWatched;
