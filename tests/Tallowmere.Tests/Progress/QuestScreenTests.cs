@@ -58,8 +58,6 @@ public sealed class QuestScreenTests : ScreenTest
         row._checkmarkContainer!.IsActive ? "v" + row._progressText.Content : row._collectButton!.IsActive ? "!" + row._completeProgressText.Content
             : FormattableString.Invariant($"{row._progressFill.FillAmount} {row._progressText.Content}")));
 
-    void Press(string button) => board.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Click();
-
     int Coins => Player.Inventory.GetAmount("e_coin");
 
     [Fact]
@@ -71,13 +69,13 @@ public sealed class QuestScreenTests : ScreenTest
         Redraw();
         Assert.Equal(("0.25 1 / 4 !4 / 4 0 0 / 4", true), (Look, board._collectAllButton.IsActive));
 
-        Press("Collect");
+        Press(board, "Collect");
         Assert.Equal(("0.25 1 / 4 v4 / 4 0 0 / 4", false, 10), (Look, board._collectAllButton.IsActive, Coins));
 
         Do(0, 4);
         Do(2, 4);
         Redraw();
-        Press("All");
+        Press(board, "All");
         Assert.Equal(("v4 / 4 v4 / 4 v4 / 4", false, 30), (Look, board._collectAllButton.IsActive, Coins));
         board.CollectAll();
         Assert.Equal(30, Coins);
@@ -107,7 +105,7 @@ public sealed class QuestScreenTests : ScreenTest
         Redraw();
         Do(0, 1);
         Redraw();
-        Press("All");
+        Press(board, "All");
         Assert.Equal((10, false), (Coins, board._collectAllButton!.IsActive));
     }
 
@@ -141,7 +139,7 @@ public sealed class QuestScreenTests : ScreenTest
         var row = board.Object.GetAllBelow<QuestItemController>()[0];
         Assert.Equal((areThere, areThere), (board._debugRefresh!.IsActive, row._debugCompleteButton!.IsActive));
         if (!areThere) return;
-        Press("Do it");
+        Press(board, "Do it");
         Assert.StartsWith("!4 / 4", Look, StringComparison.Ordinal);
         UI.DebugUIDisabled = true;
     }

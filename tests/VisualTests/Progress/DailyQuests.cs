@@ -22,9 +22,9 @@ public sealed class DailyQuests : ShellScene
             board.Open();
         }, 1.2);
         Step("one is done", () => { Do(0, 1); Do(1, .5f); }, .3);
-        Step("and collected", () => Press("Collect"), .4);
+        Step("and collected", () => Press(board!, "Collect"), .4);
         Step("the others, too", () => { Do(1, 1); Do(2, 1); }, 3);
-        Step("all at once", () => Press("All"), .4);
+        Step("all at once", () => Press(board!, "All"), .4);
         Step("a quiet evening", () => { }, 5);
         Step("for developers", () =>
         {
@@ -46,7 +46,4 @@ public sealed class DailyQuests : ShellScene
         Quests.UpdateQuests(false);
         board!.RenderView();
     }
-
-    /// <summary>The first that is seen.</summary>
-    void Press(string name) => board!.Object.GetAllBelow<UIButton>().FirstOrDefault(button => button.Object.IsActive && button.Object.Name == name)?.Click();
 }

@@ -14,22 +14,22 @@ public sealed class DailyRewards : ShellScene
     protected override void Build()
     {
         Step("the first day", Open, 1.2);
-        Step("is collected", () => Press("Collect"), .35);
+        Step("is collected", () => Press(days!, "Collect"), .35);
         Step("and flies home", () => { }, 3.5);
         Step("the second day", () => Stay(1), .3);
         Step("two wait", () => Stay(1), .3);
-        Step("all at once", () => Press("Main"), .3);
+        Step("all at once", () => Press(days!, "Main"), .3);
         Step("later", () => { }, 4);
         Step("the door", () =>
         {
             for (var day = 4; day <= 6; day++)
             {
                 Stay(1);
-                Press("Main");
+                Press(days!, "Main");
             }
             Stay(1);
         }, 5);
-        Step("is open", () => Press("Collect"), .3);
+        Step("is open", () => Press(days!, "Collect"), .3);
         Step("in a wide window", () =>
         {
             foreach (var popup in UI.ModalViewport!.Object.GetAllBelow<Popup>()) popup.CloseImmediate();
@@ -46,7 +46,4 @@ public sealed class DailyRewards : ShellScene
         Scene.Step(TimeSpan.FromSeconds(.01));
         days!.Open();
     }
-
-    /// <summary>The first that is seen.</summary>
-    void Press(string name) => days!.Object.GetAllBelow<UIButton>().First(button => button.Object.IsActive && button.Object.Name == name).Click();
 }

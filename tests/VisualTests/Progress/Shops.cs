@@ -35,20 +35,20 @@ public sealed class Shops : ShellScene
             Goods.Shelves[0].Items[1].DiscountRate = 0;
             Open();
         }, 1.2);
-        Step("bought", () => Press("Buy"), .5);
+        Step("bought", () => Press(shop!, "Buy"), .5);
         Step("the keeper is silent again", () => { }, 2);
-        Step("what it is", () => Press("Offer"), .4);
+        Step("what it is", () => Press(shop!, "Offer"), .4);
         Step("fresh goods", () =>
         {
             Scene.Input.PressPointer(default);
-            Press("Refresh");
+            Press(shop!, "Refresh");
         }, .5);
         Step("too dear", () =>
         {
             Scene.Input.ReleasePointer(default);
             var (purse, coin) = (App.Context!.Player!.Inventory, ModelDatabase.GetModel<Item>("e_item_coin")!);
             purse.RemoveItem(new(coin, purse.GetAmount(coin) - 10));
-            for (var i = 0; i < 4; i++) Press("Buy");
+            for (var i = 0; i < 4; i++) Press(shop!, "Buy");
         }, .5);
         Step("an ad would do", () =>
         {
@@ -58,9 +58,6 @@ public sealed class Shops : ShellScene
         Step("further down", () => shop!.Object.GetBelow<ScrollView>()!.Position = 0, .5);
         Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .3);
     }
-
-    /// <summary>The first that is seen.</summary>
-    void Press(string name) => shop!.Object.GetAllBelow<UIButton>().First(button => button.Object.IsActive && button.Object.Name == name).Click();
 
     void Open() => shop = (ShopController)UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;
 

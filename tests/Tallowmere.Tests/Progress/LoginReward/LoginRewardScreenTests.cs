@@ -54,9 +54,6 @@ public sealed class LoginRewardScreenTests : ScreenTest
     static string Look(LoginRewardController popup) => string.Concat(Cards(popup).Select(static card =>
         (card._checkmarkContainer!.IsActive ? "v" : "") + (card._collectButton!.IsActive ? "!" : "") + (card._timerContainer!.IsActive ? ":" : "") + (card._unearnedCover!.IsActive ? "-" : "")));
 
-    void Press(LoginRewardController popup, string button) =>
-        popup.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Click();
-
     int Coins => Player.Inventory.GetAmount("e_coin");
 
     int Effects => UI.OverlayViewport!.Object.GetAllBelow<LoginRewardCollectVFXController>().Count;

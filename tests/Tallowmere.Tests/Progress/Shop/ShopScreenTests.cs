@@ -44,8 +44,6 @@ public sealed class ShopScreenTests : ScreenTest
         return UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;
     }
 
-    static void Press(SceneObject below, string button) => below.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Click();
-
     string Flyouts()
     {
         Frames(1);
@@ -88,18 +86,18 @@ public sealed class ShopScreenTests : ScreenTest
     public void Buying_is_seen_on_the_shelf_and_what_is_too_dear_changes_nothing()
     {
         var shop = Enter(10, Daily, Counter);   // an offer of the first shelf costs just that
-        Press(shop.Object, "Buy");
+        Press(shop, "Buy");
         Assert.Equal((2, 0, "-10"), (Player.Inventory.GetAmount("e_wand"), Player.Inventory.GetAmount("e_coin"), Flyouts()));
         Assert.Equal([true, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
 
-        Press(shop.Object, "Buy");
+        Press(shop, "Buy");
         Assert.Equal("-10|You can't afford that.", Flyouts());
-        Press(shop.Object, "Refresh");
+        Press(shop, "Refresh");
         Assert.Equal("-10|You can't afford that.", Flyouts());
         Assert.Equal([true, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
 
         Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin")!, 10);
-        Press(shop.Object, "Refresh");
+        Press(shop, "Refresh");
         Assert.Equal([false, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
         Assert.Equal(0, Player.Inventory.GetAmount("e_coin"));
     }
@@ -117,7 +115,7 @@ public sealed class ShopScreenTests : ScreenTest
             Assert.True(App.FocusElementManager!.GetIsRegistered("shop_offers", offers));
             Assert.True(Player.Shop.PurchaseRefresh("daily").IsSuccessful);
             Assert.Single(counts.Sent, static sent => sent.Contains("post_shelf_refresh", StringComparison.Ordinal));
-            shop.Object.GetAllBelow<UIButton>().Single(static button => button.Object.Name == "Back").Click();
+            Press(shop, "Back");
             Frames(60);
             Assert.True(shop.IsDestroyed);
             Assert.False(App.FocusElementManager.GetIsRegistered("shop_offers", offers));
@@ -133,7 +131,7 @@ public sealed class ShopScreenTests : ScreenTest
         var item = Player.Shop.Shelves[0].Items[0];
         (item.DiscountRate, item.Amount) = (.5f, 2);
         var goods = Player.Shop.Shelves[0].GetReadableItemList();
-        Press(shop.Object, "Buy");
+        Press(shop, "Buy");
         shop.CloseImmediate();
         Assert.Equal(
         [
