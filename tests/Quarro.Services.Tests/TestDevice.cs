@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Runtime.CompilerServices;
+using Quarro.Core.Util;
 using Machine = Vessel.Device;
 
 namespace Quarro.Services.Tests;
@@ -14,6 +15,7 @@ static class TestDevice
     internal static void Prepare()
     {
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = new("fa-IR");
+        _ = TimeUtil.CurrentTime;   // counts from the first question. If a test asked it under a clock set back by months, seconds would lose their fractions in all others
         Machine.DataPath = Directory.CreateTempSubdirectory("device").FullName;
         AppDomain.CurrentDomain.ProcessExit += static (_, _) => Directory.Delete(Machine.DataPath, recursive: true);
     }
