@@ -18,12 +18,8 @@ static class Messages
 
     public static void Send(SceneObject to, string operation, object? value)
     {
-        for (var i = 0; i < to.Components.Count; i++)
-        {
-            var component = to.Components[i];
-            Call(component, operation, value);
-            if (component.IsDestroyed) i--;   // the next one took its place
-        }
+        foreach (var component in to.Components.ToArray())   // a copy, since an operation may remove any of them
+            if (!component.IsDestroyed) Call(component, operation, value);
     }
 
     public static void Call(Component component, string operation, object? value)
