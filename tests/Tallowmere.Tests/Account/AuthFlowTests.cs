@@ -166,10 +166,7 @@ public sealed partial class AuthFlowTests : StartTest
     {
         PlayAs(Maud, stars: 1);
         BuyComputer();
-        OpenDialog();
-        Press("Email");
-        Write(Maud + " ");   // as a phone's keyboard completes it
-        Press("Submit");
+        GiveAddress(Maud + " ");   // as a phone's keyboard completes it
         Server.Faults.Plan(Fault.Status(500), "auth_code");
         Press("Resend");
         Until(() => Error() == Unknown);
@@ -180,8 +177,7 @@ public sealed partial class AuthFlowTests : StartTest
         Press("Submit");
         Assert.Equal(("Address", Unknown), (Page, Error()));
         Press("Submit");
-        Write(LastCode());
-        Press("Submit");
+        GiveCode();
         Assert.Equal("Comparison", Page);
     }
 
@@ -289,8 +285,7 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal(["Submit", "Resend", "Logout"], Buttons());
         Press("Logout");
         Press("Back");
-        Write(LastCode());
-        Press("Submit");
+        GiveCode();
         Load();
         Assert.Equal(maud, Player);
 
@@ -319,15 +314,11 @@ public sealed partial class AuthFlowTests : StartTest
         LoseSession();
         Until(() => Page == "Code");
         Settle();
-        Write(LastCode());
-        Press("Submit");
+        GiveCode();
         Assert.Equal("Landing", Page);
 
         BuyComputer();
-        OpenDialog();
-        Press("Email");
-        Write(Maud);
-        Press("Submit");
+        GiveAddress(Maud);
         Write(LastCode());
         Server.Faults.Plan(Challenge, "attach");
         Press("Submit");
@@ -348,8 +339,7 @@ public sealed partial class AuthFlowTests : StartTest
         LoseSession();
         Until(() => Page == "Code");
         Settle();
-        Write(LastCode());
-        Press("Submit");
+        GiveCode();
         Assert.Equal("Landing", Page);
     }
 
@@ -363,8 +353,7 @@ public sealed partial class AuthFlowTests : StartTest
         Until(() => PackageProvider.AuthCallbacksHandler is not null);
         Settle();
         Assert.Equal(("Code", false), (Page, App.InGameManager!.Enabled));
-        Write(LastCode());
-        Press("Submit");
+        GiveCode();
         Assert.True(App.InGameManager.Enabled);
     }
 
@@ -394,10 +383,7 @@ public sealed partial class AuthFlowTests : StartTest
         Begin();
         Load();
         App.Context!.Player!.SetCounter("stars", stars);
-        OpenDialog();
-        Press("Email");
-        Write(email);
-        Press("Submit");
+        GiveAddress(email);
         Press("Close");
         App.PlayerDataManager!.TrySaveRemoteImmediate();
         Until(() => !App.PlayerDataManager.IsSaving);
@@ -427,15 +413,26 @@ public sealed partial class AuthFlowTests : StartTest
         Settle();
     }
 
-    /// <summary>Types the address of somebody else, with the code from their mail.</summary>
-    void Compare(string email)
+    void GiveAddress(string email)
     {
         OpenDialog();
         Press("Email");
         Write(email);
         Press("Submit");
+    }
+
+    /// <summary>Writes the code from the last mail.</summary>
+    void GiveCode()
+    {
         Write(LastCode());
         Press("Submit");
+    }
+
+    /// <summary>Gives the address of somebody else, with the code from their mail.</summary>
+    void Compare(string email)
+    {
+        GiveAddress(email);
+        GiveCode();
     }
 
     void Select(int card)
