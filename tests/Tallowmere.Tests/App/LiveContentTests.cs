@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Tallowmere.App;
 using Tallowmere.App.Assets;
 using Tallowmere.Backend;
@@ -85,19 +84,7 @@ public sealed class LiveContentTests : StartTest
     [Fact]
     public void An_answer_for_an_earlier_start_says_nothing_about_this_one()
     {
-        Server.Faults.Plan(Fault.NoAnswer, "kairo-tallowmere-kiln");
-        (Address, var patient) = (Address with { Patience = TimeSpan.FromSeconds(1) }, Address);
-        Begin();
-        (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln");
-        var isAsked = false;
-        App.LoadingProgress += (_, step) => isAsked |= step == "Assets";
-        Until(() => isAsked || !App.IsLoading);
-        Frame();
-        var asked = Stopwatch.StartNew();
-        Address = patient;
-        App.Restart();
-        Assert.Equal("play", Load());
-        Until(() => asked.Elapsed.TotalSeconds > 1.1);
+        Assert.Equal("play", LoadAfterGivingUp("Assets", "kairo-tallowmere-kiln", () => (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln")));
         Assert.Equal((false, false), (App.ContentDeliveryManager!.DidFailFetch, App.UIManager!.PopupsOpen || App.UIManager.CheckStack(UIStack.PriorityPopup)));
     }
 

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using Tallowmere.Account.Privacy;
@@ -122,18 +121,7 @@ public sealed class LoadingTests : StartTest
             if ($"{args.Exception}".Contains(nameof(ComplianceState), StringComparison.Ordinal)) missed.Add($"{args.Exception}");   // others may be left from other tests
         }
         TaskScheduler.UnobservedTaskException += Listen;
-        (Address, var patient) = (Address with { Patience = TimeSpan.FromSeconds(1) }, Address);
-        Server.Faults.Plan(Fault.NoAnswer, "getUserAttributesV2");
-        Begin();
-        var isThere = false;
-        App.LoadingProgress += (_, reached) => isThere |= reached == "Compliance";
-        Until(() => isThere || !App.IsLoading);
-        Frame();
-        var asked = Stopwatch.StartNew();
-        Address = patient;
-        App.Restart();
-        Load();
-        Until(() => asked.Elapsed.TotalSeconds > 1.1);
+        LoadAfterGivingUp("Compliance", "getUserAttributesV2");
         GC.Collect();
         GC.WaitForPendingFinalizers();
         TaskScheduler.UnobservedTaskException -= Listen;

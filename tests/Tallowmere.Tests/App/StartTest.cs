@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using Quarro.Core.Platform;
 using Quarro.Core.Tests;
@@ -70,6 +71,28 @@ public abstract class StartTest : IDisposable
             : Scene.Find<SimpleMessageModalController>() is { IsOpen: true } ? "error"
             : Scene.Find<AlertController>() is { IsOpen: true } alert ? App.SocialEngine is null ? "offline" : alert.HeaderLabel!.Content
             : "nothing";
+    }
+
+    /// <summary>
+    /// Begins the game anew while a step of its start waits for a service that never answers, and stays until the old start waits no longer.
+    /// Tells how the new one ended.
+    /// </summary>
+    protected string LoadAfterGivingUp(string step, string service, Action? setUp = null)
+    {
+        Server.Faults.Plan(Fault.NoAnswer, service);
+        (Address, var patient) = (Address with { Patience = TimeSpan.FromSeconds(1) }, Address);
+        Begin();
+        setUp?.Invoke();
+        var isThere = false;
+        App.LoadingProgress += (_, reached) => isThere |= reached == step;
+        Until(() => isThere || !App.IsLoading);
+        Frame();
+        var asked = Stopwatch.StartNew();
+        Address = patient;
+        App.Restart();
+        var end = Load();
+        Until(() => asked.Elapsed.TotalSeconds > 1.1);
+        return end;
     }
 
     public virtual void Dispose()
