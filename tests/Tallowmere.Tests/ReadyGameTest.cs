@@ -4,6 +4,7 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
+using Vessel.Input;
 
 namespace Tallowmere.Tests;
 
@@ -38,6 +39,12 @@ public abstract class ReadyGameTest : IDisposable
     }
 
     protected void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds * 60));
+
+    protected void PressEscape()
+    {
+        Scene.Input.PressKey(Key.Escape);
+        Scene.Input.ReleaseKey(Key.Escape);
+    }
 
     public virtual void Dispose()
     {

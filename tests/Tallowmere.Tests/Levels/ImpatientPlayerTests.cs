@@ -4,7 +4,6 @@ using Tallowmere.Levels.Play;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Input;
 using Vessel.UI;
 
 namespace Tallowmere.Tests.Levels;
@@ -52,7 +51,7 @@ public sealed class ImpatientPlayerTests : ReadyGameTest
         switch (random.Next(10))
         {
             case < 6: PressSomething(random); break;
-            case < 8: Escape(); break;
+            case < 8: PressEscape(); break;
             case < 9 when App.InGameManager is { Playing: true } engine && engine.GameState!.getCounter("system_time") > 1:
                 if (random.Next(3) > 0) engine.DebugGameOverWin(random.Next(1, 4));
                 else engine.DebugGameOverLoss();
@@ -81,12 +80,6 @@ public sealed class ImpatientPlayerTests : ReadyGameTest
     {
         var place = Camera.Main!.WorldToScreen(button.Transform.Position);
         return new(place.X, place.Y);
-    }
-
-    void Escape()
-    {
-        Scene.Input.PressKey(Key.Escape);
-        Scene.Input.ReleaseKey(Key.Escape);
     }
 
     void Pass(int frames) => Frames(frames, 1 / 30d);

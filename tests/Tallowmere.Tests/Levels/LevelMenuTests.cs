@@ -7,7 +7,6 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Input;
 using static Tallowmere.Tests.Levels.TestChapter;
 
 namespace Tallowmere.Tests.Levels;
@@ -171,27 +170,26 @@ public sealed class LevelMenuTests : ReadyGameTest
         UI.ShowMessagePopup("title", "text", "OK");
         Menu.Refresh();   // the player came back from a level, and something is celebrated
         Frames(2);
-        Press(Key.Escape);
+        Press();
         Frames(60);
         Assert.Equal((false, true), (UI.PopupsOpen, Menu.IsOpen));
-        Press(Key.Escape);
+        Press();
         Frames(90);
         Assert.Equal((true, false), (UI.EventCoordinationController!.IsOpen, Menu.IsOpen));
         AssertAsks();
 
         void AssertAsks()
         {
-            Press(Key.Escape);
+            Press();
             Assert.NotNull(Scene.Find<ConfirmationModalController>());
-            Press(Key.Escape);
+            Press();
             Frames(60);
             Assert.Equal((false, false), (UI.PopupsOpen, Scene.IsOver));
         }
 
-        void Press(Key key)
+        void Press()
         {
-            Scene.Input.PressKey(key);
-            Scene.Input.ReleaseKey(key);
+            PressEscape();
             Frames(2);
         }
     }

@@ -62,8 +62,7 @@ public sealed class StartScreenTests : ReadyGameTest
 
         void Press()
         {
-            Scene.Input.PressKey(Vessel.Input.Key.Escape);
-            Scene.Input.ReleaseKey(Vessel.Input.Key.Escape);
+            PressEscape();
             Frames(2);
         }
     }
