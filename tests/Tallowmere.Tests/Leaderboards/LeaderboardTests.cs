@@ -37,7 +37,7 @@ public sealed class LeaderboardTests : ServicesTest
 
     public override void Dispose()
     {
-        (AppManager.quarro, AppManager.data) = (null, null);
+        AppManager.quarro = null;
         base.Dispose();
     }
 
