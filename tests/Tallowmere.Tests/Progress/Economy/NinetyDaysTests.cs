@@ -8,6 +8,7 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
 
@@ -100,7 +101,7 @@ public sealed class NinetyDaysTests : GameTest
     /// <summary>Counters, and the words of the spellbook, are all that a level's end needs.</summary>
     sealed class EmptyBoard : Component, ILevelBoard
     {
-        readonly Lazy<WordDictionary> words = new(static () => new(ModelDatabase.GetAllOfType<WordCollectionPageData>().SelectMany(static page => page.Words!).Distinct().ToDictionary(static word => word, static word => default(WordDictionary.WordData))));
+        readonly Lazy<WordDictionary> words = new(static () => WordList.Of([.. ModelDatabase.GetAllOfType<WordCollectionPageData>().SelectMany(static page => page.Words!).Distinct()]));
 
         public SceneObject? Grid => null;
 
