@@ -59,7 +59,7 @@ static class LevelUpTemplate
         var row = popup.Box("Rewards", 0, -446, 1000, 232);
         row.Add<HorizontalLayout>(static l => (l.Spacing, l.Alignment) = (new(38, 0), Alignment.Center));
         var card = row.Box("Reward", 0, 0, 252, 232).Show(Cards.Plain);
-        var icon = card.Box("Icon", 0, 30, 128, 128).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = card.Box("Icon", 0, 30, 128, 128).ForPicture();
         var amount = card.Box("Amount", 0, -72, 220, 74).Say("", 58, Theme.InkBrown, Theme.Serif);
         return card.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
     }

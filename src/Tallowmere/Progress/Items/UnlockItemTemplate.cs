@@ -23,7 +23,7 @@ static class UnlockItemTemplate
         window.Fill("Dusk").Show(dusk);
         window.Box("Rays", 0, 0, 600, 600).Show(Beams.Turning).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
         window.Box("Light", 0, 0, 520, 520).Show(Art.Glow, Theme.Candle.WithAlpha(.8f));
-        popup._itemIcon = window.Box("Item", 0, 0, 250, 250).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        popup._itemIcon = window.Box("Item", 0, 0, 250, 250).ForPicture();
         window.Box("Sparks", 0, 0, 240, 300).Add<Particles>(static p =>
         {
             (p.Sprite, p.Rate, p.Duration, p.Loops, p.CatchesPointer) = (Art.Spark, 6, 1, true, false);

@@ -95,7 +95,7 @@ static class LoginRewardTemplate
     static SceneObject Reward(float size)
     {
         var reward = new SceneObject("Reward");
-        var icon = reward.Box("Icon", 0, size * .1f, size, size).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = reward.Box("Icon", 0, size * .1f, size, size).ForPicture();
         var amount = reward.Box("Amount", size * .32f, size * -.5f, size * 1.1f, 50).Say("", size > 100 ? 40 : 32, Color.White);
         amount.Edge = chipEdge;
         return reward.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount)).Object;

@@ -146,7 +146,7 @@ static class QuestTemplate
     {
         var reward = new SceneObject("Reward");
         reward.Transform.Size = new(156, 68);
-        var icon = reward.Box("Icon", -44, 0, 68, 68).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = reward.Box("Icon", -44, 0, 68, 68).ForPicture();
         var amount = reward.Box("Amount", 38, 0, 84, 60).Say("", 40, Theme.InkBrown);
         amount.Alignment = Alignment.Left;
         return reward.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount)).Object;

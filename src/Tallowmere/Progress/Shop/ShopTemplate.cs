@@ -110,7 +110,7 @@ static class ShopTemplate
         var button = all.Box("Refresh", 378, 0, 224, 92);
         button.Add<Picture>(static p => p.Tint = Color.Clear);
         var coins = shelf._refreshButtonCoinsContainer = button.Fill("For coins").Show(Art.PaperButton);
-        var coin = coins.Box("Coin", -16, 4, 50, 50).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var coin = coins.Box("Coin", -16, 4, 50, 50).ForPicture();
         var price = coins.Box("Price", 52, 5, 84, 66).Say("", 46, Theme.InkBrown, Theme.Serif);
         shelf._refreshItemIconLabel = coins.Add<ItemIconLabel>(l => (l._image, l._amount) = (coin, price));
         var ad = shelf._refreshButtonAdsContainer = button.Fill("For an ad").Show(Art.SageButton);
@@ -127,7 +127,7 @@ static class ShopTemplate
         card.Box("Niche", 0, 57, 280, 238).Show(ShopArt.Niche);
         var thing = card.Box("Thing", 0, 57, 280, 238);
         thing.Add<VerticalLayout>(static l => l.Spacing = new(0, 2));
-        var icon = thing.Box("Icon", 0, 0, 158, 158).Add<Picture>(static p => (p.KeepsAspect, p.CatchesPointer) = (true, false));
+        var icon = thing.Box("Icon", 0, 0, 158, 158).ForPicture();
         var amount = thing.Box("Amount", 0, 0, 260, 62).Say("", 48, Color.White);
         amount.Edge = Color.Hex("#24123c");
         var label = thing.Add<ItemIconLabel>(l => (l._image, l._amount) = (icon, amount));
