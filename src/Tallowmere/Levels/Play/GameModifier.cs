@@ -19,13 +19,13 @@ public sealed class GameModifier : Component
 
     /// <summary>Follows the counters while the level is played.</summary>
     public CounterTextController? CounterTextController;
-    string? labelOfOne;   // "1 words" reads badly
-    bool saysOne;
 
     /// <summary>A counter in the same place, which rests where the rules have no use for the widget.</summary>
     public HudCounter? HudCounter;
 
     GameModifierData? _data;
+    string label = "";
+    string? labelOfOne;   // "1 words" reads badly
 
     /// <param name="data">What the rules say.</param>
     /// <param name="values">The values of its counters, for a text that does not follow them.</param>
@@ -46,15 +46,14 @@ public sealed class GameModifier : Component
 
     public void SetupLabelText()
     {
-        LabelText!.Content = Localize(_data!.LabelLoc!);
-        (labelOfOne, saysOne) = (CounterTextController.Exists() ? Texts?.Find(_data.LabelLoc + "_one") : null, false);
+        LabelText!.Content = label = Localize(_data!.LabelLoc!);
+        labelOfOne = CounterTextController.Exists() ? Texts?.Find(_data.LabelLoc + "_one") : null;
     }
 
     protected override void OnUpdate()
     {
-        if (labelOfOne is null || _data?.CounterValues is not [var counter] || GameState.GetGameState().getCounter(counter) == 1 == saysOne) return;
-        saysOne = !saysOne;
-        LabelText!.Content = saysOne ? labelOfOne : Localize(_data.LabelLoc!);
+        if (labelOfOne is not null && _data?.CounterValues is [var counter])
+            LabelText!.Content = GameState.GetGameState().getCounter(counter) == 1 ? labelOfOne : label;
     }
 
     public void SetupIcon()
