@@ -1,5 +1,5 @@
-using System.Globalization;
 using Tallowmere.Progress.Items;
+using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
@@ -19,7 +19,7 @@ public sealed class ItemIconLabel : Component
 
     [Cloned] Alignment? _initialAlignment;
 
-    public void Setup(Item? item, int? amount = null) => Setup(item, Text(amount));
+    public void Setup(Item? item, int? amount = null) => Setup(item, amount?.Written());
 
     public void Setup(Item? item, string? amount) => Setup(item?.Icon, amount, item?.GetDefaultColor(Color.White) ?? Color.White);
 
@@ -29,7 +29,7 @@ public sealed class ItemIconLabel : Component
     public void SetupHeap(ItemAmount heap, string? amount) =>
         Setup(Things.HeapOf(heap.Item?.Icon, heap.Amount), amount, heap.Item?.GetDefaultColor() ?? Color.White);
 
-    public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, Text(amount));
+    public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, amount?.Written());
 
     public void Setup(string? iconPath, string? amount) => Setup(iconPath, amount, Color.White);
 
@@ -59,6 +59,4 @@ public sealed class ItemIconLabel : Component
             label.Setup(item, FormattableString.Invariant($"x{amount}"));
         }
     }
-
-    static string? Text(int? amount) => amount?.ToString(CultureInfo.InvariantCulture);
 }
