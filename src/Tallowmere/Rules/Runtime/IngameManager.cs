@@ -74,7 +74,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     public void fetchRuleset(string? rulesetETID) => currentRules = Ruleset.GetRulesetByETID(rulesetETID);
 
     /// <summary>Null until the records are loaded. Some ask for it in every frame, so that goes without a warning.</summary>
-    public PlayerData? GetPlayerModelData() => ModelDatabase.HasModel(PlayerData.ModelKey) && ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var data) ? data : null;
+    public PlayerData? GetPlayerModelData() => ModelDatabase.Find<PlayerData>(PlayerData.ModelKey);
 
     // ---- The start of a level ----
 
