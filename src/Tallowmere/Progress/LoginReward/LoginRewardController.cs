@@ -2,13 +2,11 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.Progress.LoginReward;
@@ -29,7 +27,6 @@ public sealed class LoginRewardController : Popup
     [Cloned] internal int _pastIntervals, _nextIntervals;
 
     List<LoginDayReward>? _allCollectibleRewards;
-    bool rests;   // for a moment after everything was collected
 
     PlayerLoginRewardSystem? Rewards => _appManager!.Context is { IsLoaded: true, Player.LoginReward: { } rewards } ? rewards : null;
 
@@ -47,7 +44,6 @@ public sealed class LoginRewardController : Popup
 
     public void Open()
     {
-        rests = false;
         Rewards?.RefreshRewardsLocalSim();
         Setup();
     }
@@ -94,7 +90,7 @@ public sealed class LoginRewardController : Popup
 
     public void OnMainButtonClicked()
     {
-        if (rests) return;   // the second press of two was not meant for the "OK" that has just come
+        if (Rests) return;   // the second press of two was not meant for the "OK" that has just come
         if (_allCollectibleRewards is not { } waiting)
         {
             OnCloseClicked();
@@ -104,8 +100,7 @@ public sealed class LoginRewardController : Popup
         _listController.ForEach<TimedRewardListItemController>(Celebrate);
         if (_uniqueCard.Exists()) Celebrate(_uniqueCard);
         Setup();
-        rests = true;
-        Tweens.Later(Object, Theme.Slow, () => rests = false);
+        Rest();
 
         void Celebrate(TimedRewardListItemController card)
         {

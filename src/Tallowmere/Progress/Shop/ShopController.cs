@@ -26,7 +26,6 @@ public sealed class ShopController : Popup
     readonly List<ShopShelfController> _shopShelves = [];
     PlayerState? _player;
     (bool ForAds, bool ForCoins) shown;   // the ways to fresh goods that the shelves offer
-    bool rests;   // for a moment after fresh goods were paid for
 
     /// <summary>Whether ads can be asked for.</summary>
     public bool AdsValid => _appManager.OrNull()?.AdManager is { IsValid: true };
@@ -35,7 +34,6 @@ public sealed class ShopController : Popup
 
     protected override void OnBeforeOpen()
     {
-        rests = false;
         Listen();
         _shopShelves.Clear();
         _player = _appManager!.Context?.Player;
@@ -102,7 +100,7 @@ public sealed class ShopController : Popup
     /// <summary>An ad may be gone by now. Then the shelves say so, before anybody pays for what they did not press.</summary>
     void Refresh(PlayerShelfData shelf, SceneObject at)
     {
-        if (rests) return;   // nobody throws away goods that they have not seen
+        if (Rests) return;   // nobody throws away goods that they have not seen
         if (WaysToRefresh() != shown) Setup();
         else if (shown.ForAds)
         {
@@ -112,8 +110,7 @@ public sealed class ShopController : Popup
         else if (shown.ForCoins)
         {
             var result = _player!.Shop.PurchaseRefresh(shelf.ShelfId!);
-            rests = result.IsSuccessful;
-            if (rests) Tweens.Later(Object, Theme.Slow, () => rests = false);
+            if (result.IsSuccessful) Rest();
             UI!.OnPurchaseResponse(result, at);
         }
     }

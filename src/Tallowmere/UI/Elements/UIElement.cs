@@ -317,6 +317,14 @@ public abstract class Dialog : UIElement
 /// <summary>Something that lies over a screen and wants an answer.</summary>
 public abstract class Popup : UIElement
 {
+    double restsUntil;
+
+    /// <summary>Whether a press may still be meant for what was here a moment ago.</summary>
+    protected bool Rests => Scene.Clock.RealTime < restsUntil;
+
+    /// <summary>Begins such a moment: the second of two quick presses must not hit what has just come.</summary>
+    protected void Rest() => restsUntil = Scene.Clock.RealTime + Theme.Slow;
+
     public bool Open(UIElementParams? elementParams = null, Action? onCloseCallback = null, Action? onOpenCallback = null, bool openChildren = true, UIStack stack = UIStack.Popup) =>
         Open(UI?.ModalViewport, elementParams, onCloseCallback, onOpenCallback, openChildren, stack);
 }
