@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Diagnostics;
-using System.Globalization;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Tallowmere.Account.Privacy;
@@ -74,9 +73,9 @@ public partial class AppManager
         ["logLevel"] = "info",
         ["loadingPartId"] = id,
         ["loadingPart"] = lastLoadingProgressTag,
-        ["loadingPartIndex"] = _loadingQueueIndex.ToString(CultureInfo.InvariantCulture),
-        ["loadingPartTime"] = seconds.ToString(CultureInfo.InvariantCulture),
-        ["loadingPartTimeTotal"] = total.ToString(CultureInfo.InvariantCulture),
+        ["loadingPartIndex"] = _loadingQueueIndex.Written(),
+        ["loadingPartTime"] = seconds.Written(),
+        ["loadingPartTimeTotal"] = total.Written(),
     }));
 
     public void RaiseLoadingProgress(string tag)

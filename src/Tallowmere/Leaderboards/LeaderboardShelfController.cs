@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Numerics;
 using System.Text;
 using Quarro.Core.QLogger;
@@ -91,7 +90,7 @@ public sealed class LeaderboardShelfController : UIElement
             var cell = _listController.GetOrMake<LeaderboardShelfCellController>(i);
             cell.Setup(profile, (int)entry.Score, (int)entry.Rank + 1);
             cell.Object.SetActive(true);
-            if (entry.PlayerId == player) (own, ownRank) = (cell, (entry.Rank + 1).ToString(CultureInfo.InvariantCulture));
+            if (entry.PlayerId == player) (own, ownRank) = (cell, (entry.Rank + 1).Written());
             else others.Append(entry.PlayerId).Append(' ');
         }
         AppManager.data?.countCall("leaderboard", "load", ownRank, "", "", "", others.Append('}').ToString());

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.Rules.Runtime;
@@ -146,6 +145,6 @@ public class WordCollectionManager : BaseManager
     static void Report(string what, string page, WordContext context)
     {
         if (!string.IsNullOrEmpty(context.Level))
-            AppManager.data?.countCall(StatsCommon.Game, what, context.Score, page, context.Level, context.Time.ToString(CultureInfo.InvariantCulture), context.Word);
+            AppManager.data?.countCall(StatsCommon.Game, what, context.Score, page, context.Level, context.Time.Written(), context.Word);
     }
 }
