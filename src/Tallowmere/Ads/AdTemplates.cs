@@ -1,9 +1,7 @@
-using System.Numerics;
 using Quarro.Ads.Engine.Desktop;
 using Tallowmere.UI;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.Ads;
@@ -30,7 +28,7 @@ static class AdTemplates
         Shelves(screen, view);
 
         var behind = screen.Box("Behind the counter", 0, 0, 0, 0);
-        behind.Add<ComesUp>();
+        behind.Add<Arrival>(static a => a.Height = -360);
         view._keeper = behind.Person("Keeper", null, -40, -238, 1.8f);
         view._keeper.Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(5, 3), .6f, 5));
         Counter(screen, view);
@@ -127,18 +125,4 @@ static class AdTemplates
         b.Clicked.Bind(view, operation);
         (b.Looks, b.Dip) = (new(Color.White, Color.White, Color.White, Color.White), operation == nameof(view.OnClosed) ? .95f : 1);
     });
-
-    /// <summary>Comes up from below into its place, a little too far at first.</summary>
-    sealed class ComesUp : Component
-    {
-        Vector3 home;
-
-        protected override void OnCreated() => home = Transform.LocalPosition;
-
-        protected override void OnEnabled()
-        {
-            Transform.LocalPosition = home - new Vector3(0, 360, 0);
-            Transform.MoveLocalTo(home, Theme.Slow).Ease(Ease.OutBack).InRealTime();
-        }
-    }
 }

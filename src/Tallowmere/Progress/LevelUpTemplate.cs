@@ -1,11 +1,9 @@
-using System.Numerics;
 using SkiaSharp;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
-using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.Progress;
@@ -41,7 +39,7 @@ static class LevelUpTemplate
         popup.Fill("Evening").Show(evening, catches: true).Add<FillsView>();
         var star = popup.Box("Star", 0, 360, 660, 660).Show(Things.Star);
         star.Box("Flame", 0, 0, 193, 285).Show(carvedFlame);
-        star.Add<DropsIn>();
+        star.Add<Arrival>(static a => (a.Height, a.Seconds) = (1100, .7f));
         Sparks(popup);
         Confetti(popup);
 
@@ -82,19 +80,5 @@ static class LevelUpTemplate
                 (p.StartSize, p.EndSize, p.Spin) = (new(.9f, 1.8f), 1, new(-200, 200));
                 (p.StartTint, p.EndTint) = (Color.Hex(color), Color.Hex(color));
             });
-    }
-
-    /// <summary>Comes down from above, a little too far at first.</summary>
-    sealed class DropsIn : Component
-    {
-        Vector3 home;
-
-        protected override void OnCreated() => home = Transform.LocalPosition;
-
-        protected override void OnEnabled()
-        {
-            Transform.LocalPosition = home + new Vector3(0, 1100, 0);
-            Transform.MoveLocalTo(home, .7f).Ease(Ease.OutBack).InRealTime();
-        }
     }
 }
