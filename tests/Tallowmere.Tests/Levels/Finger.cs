@@ -14,13 +14,15 @@ sealed class Finger(Scene scene, WallClock wallClock)
 
     public void Tap(SceneObject target)
     {
-        var place = Camera.Main!.WorldToScreen(target.Transform.Position);
-        var at = new Vector2(place.X, place.Y);
+        var at = PlaceOf(target);
         scene.Input.PressPointer(at);
         Frame(Touch);
         scene.Input.ReleasePointer(at);
         Frame(Touch);
     }
+
+    /// <summary>Where something is seen in the window.</summary>
+    public static Vector2 PlaceOf(SceneObject target) => Camera.Main!.WorldToScreen(target.Transform.Position) is var place ? new(place.X, place.Y) : default;
 
     /// <summary>Rests until a moment. Nothing is to be seen meanwhile, so few frames will do.</summary>
     public void RestUntil(double time)

@@ -121,8 +121,8 @@ public sealed class LevelMenuTests : ReadyGameTest
         Open(chapter);
         Map.ScrollRect!.Position = .175f;   // now it lies where the sheet's button will be
         Frames(2);
-        var place = Camera.Main!.WorldToScreen(Map.FindNode(3)!.Button!.Transform.Position);
-        for (var i = 0; i < 2; i++) Click(new(place.X, place.Y));
+        var place = Finger.PlaceOf(Map.FindNode(3)!.Button!.Object);
+        for (var i = 0; i < 2; i++) Click(place);
         Frames(60);
         Assert.Single(UI.ModalViewport!.Object.GetAllBelow<LevelInfoController>());
     }

@@ -4,6 +4,7 @@ using Tallowmere.App.Events;
 using Tallowmere.HUD;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Shop;
+using Tallowmere.Tests.Levels;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -57,8 +58,6 @@ public class UIManagerTests : GameTest
     }
 
     static SceneObject Template() => Make<Note>("note").Object;
-
-    Vector2 PlaceOf(UIElement element) => Camera.Main!.WorldToScreen(element.Transform.Position) is var at ? new(at.X, at.Y) : default;
 
     // ---- Opening ----
 
@@ -152,7 +151,7 @@ public class UIManagerTests : GameTest
             Assert.True(first.IsOpen);
             Frames(2);
             Assert.False(first.IsOpen);
-            var way = PlaceOf(first) - Scene.ScreenSize / 2;
+            var way = Finger.PlaceOf(first.Object) - Scene.ScreenSize / 2;
             Assert.True(Vector2.Distance(way, new(x * width, y * height)) < 1, $"{side} in {width} × {height}: {way}");
         }
     }
@@ -164,7 +163,7 @@ public class UIManagerTests : GameTest
         Frames(1);
         ui.TransitionBothScreens(second, AnchorPositions.LEFT);
         ui.TransitionScreens(first, second);   // too early: nothing happens
-        Assert.True(PlaceOf(second).X < 0 && UniqueTask.IsTaskInProgress);
+        Assert.True(Finger.PlaceOf(second.Object).X < 0 && UniqueTask.IsTaskInProgress);
         Frames(48);
         Assert.Equal((false, true, false), (first.IsOpen, second.IsOpen, UniqueTask.IsTaskInProgress));
         Assert.Equal((second, first), (ui.GetCurrentBaseScreen(), ui.GetPreviousBaseScreen()));

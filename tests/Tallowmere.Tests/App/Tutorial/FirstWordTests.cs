@@ -4,9 +4,9 @@ using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.Tests.Levels;
 using Tallowmere.Util;
 using Vessel;
-using Vessel.Drawing;
 
 namespace Tallowmere.Tests.App.Tutorial;
 
@@ -70,7 +70,7 @@ public sealed class FirstWordTests : IDisposable
 
     void Tap(string name)
     {
-        scene.Input.PressPointer(PlaceOf(scene.FindByName(name)!));
+        scene.Input.PressPointer(Finger.PlaceOf(scene.FindByName(name)!));
         Seconds(.1);
         Lift();
     }
@@ -81,9 +81,7 @@ public sealed class FirstWordTests : IDisposable
         Seconds(.1);
     }
 
-    static Vector2 PlaceOf(SceneObject item) => Camera.Main!.WorldToScreen(item.Transform.Position) is var place ? new(place.X, place.Y) : default;
-
-    static Vector2 PlaceOf(int x, int y) => PlaceOf(GameState.GetGameState().GetTile(x, y).GetSceneObject()!);
+    static Vector2 PlaceOf(int x, int y) => Finger.PlaceOf(GameState.GetGameState().GetTile(x, y).GetSceneObject()!);
 
     static string Word => string.Concat(GameState.GetGameState().getSelected().Select(static tile => tile.GetCharacter()));
 
