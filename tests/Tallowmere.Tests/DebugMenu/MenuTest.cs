@@ -25,14 +25,11 @@ public abstract class MenuTest : ReadyGameTest
     void Listen(LogEntry entry) => Logged.Add(entry);
 
     /// <summary>Lets a game load that has begun anew, for a player who agrees to everything.</summary>
-    protected void Load()
+    protected void Load() => Patience.Until(() => !App.IsLoading, () =>
     {
-        while (App.IsLoading)
-        {
-            if (UI.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
-            Frames();
-        }
-    }
+        if (UI.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
+        Frames();
+    }, "the game to load");
 
     protected void OpenPage(string name)
     {
