@@ -40,13 +40,11 @@ public abstract class Tween
     /// <summary>Jumps to the end, and runs what was to follow.</summary>
     public void Complete()
     {
+        if (IsOrphan) Kill();
         if (!IsRunning) return;
-        if (!IsOrphan)
-        {
-            if (!HasBegun) Start();
-            End(0);
-            Call(updated);
-        }
+        if (!HasBegun) Start();
+        End(0);
+        Call(updated);
         Leave();
     }
 
@@ -66,7 +64,7 @@ public abstract class Tween
 
     internal void Step(float seconds)
     {
-        if (IsOrphan) IsRunning = false;
+        if (IsOrphan) Kill();
         if (!IsRunning) return;
         if (delay > 0)
         {

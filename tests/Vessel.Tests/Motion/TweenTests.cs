@@ -99,6 +99,27 @@ public class TweenTests : SceneTest
         Assert.Equal((new Vector3(3), Vector3.One), (stays.LocalScale, stays.Position));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_sequence_stops_its_parts_when_its_owner_is_gone(bool isCompleted)
+    {
+        var (owner, thing) = (Thing("owner"), Thing());
+        var part = thing.MoveLocalTo(new(10, 0, 0), 1).Ease(Ease.Linear).OnComplete(() => log.Add("never"));
+        var sequence = new Sequence(owner).Append(part);
+        Pass(.5f);
+        owner.Object.DestroyNow();
+        if (isCompleted) sequence.Complete();
+        Pass(.1f, frames: 1);
+        Assert.False(part.IsRunning);
+
+        thing.LocalPosition = Vector3.Zero;   // where the next tween starts, and not where the part stopped
+        thing.MoveLocalTo(new(10, 0, 0), 1).Ease(Ease.Linear);
+        Pass(.5f);
+        Assert.Equal(5, thing.LocalPosition.X, 1e-3);
+        Assert.Empty(log);
+    }
+
     [Fact]
     public void What_moves_a_thing_can_be_completed_or_killed()
     {
