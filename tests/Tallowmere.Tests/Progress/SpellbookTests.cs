@@ -60,6 +60,9 @@ public sealed class SpellbookTests : HeadlessLevel
         Assert.Equal(0, spellbook.GetWordComplete("e_other", "cats"));
         spellbook.SetPageCollected("e_other", 1);
         Spell("CAT");
-        Assert.True(spellbook.SortPages(spellbook.GetPageById("e_page")!, spellbook.GetPageById("e_other")!) < 0);   // it has news
+        var pages = spellbook.GetCollectedPages();
+        Assert.True(spellbook.SortPages(pages[0], pages[1]) > 0);   // the second has news
+        spellbook.SortPages(pages);
+        Assert.Equal(["e_page", "e_other"], pages.Select(static page => page.ModelId));
     }
 }

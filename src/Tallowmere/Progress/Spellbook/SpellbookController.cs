@@ -51,7 +51,7 @@ public class SpellbookController : Popup
         if (_appManager!.WordCollectionManager is null) EngineLog.Error("Trying to set up Spellbook before WordCollectionManager is initialized");
         _wcm = _appManager.WordCollectionManager!;
         _pages = _wcm.GetCollectedPages();
-        _pages.Sort(_wcm.SortPages);
+        _wcm.SortPages(_pages);
         _pageIndex = 0;
         EnterSpellbook();
         AppManager.data?.countCall(StatsCommon.Spellbook, "open", _wcm.GetTotalNumberCompletedPages().Written(), _wcm.GetTotalNumberCollectedPages().Written());
@@ -115,11 +115,12 @@ public class SpellbookController : Popup
     {
         WordTextStateSwitch.State = "WordList";
         words.Sort(SortWords);
+        var collected = _wcm.GetCollectedPages();
         foreach (var word in words)
         {
             var slot = WordSlotPrefab.Clone(LayoutGroup);
             _words.Add(slot);
-            slot.Get<SpellbookWordSlot>()!.Setup(_appManager!, this, page, word, _wcm.IsWordComplete(word));
+            slot.Get<SpellbookWordSlot>()!.Setup(_appManager!, this, page, word, _wcm.IsWordComplete(collected, word));
         }
     }
 

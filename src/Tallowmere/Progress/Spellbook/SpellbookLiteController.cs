@@ -32,8 +32,9 @@ public class SpellbookLiteController : Component
         }
 
         List<WordSlotPair> words = [];
-        foreach (var page in book.GetCollectedPages())
-            foreach (var word in page.Words ?? []) words.Add(new(word, book.IsWordComplete(word)));
+        var collected = book.GetCollectedPages();
+        foreach (var page in collected)
+            foreach (var word in page.Words ?? []) words.Add(new(word, book.IsWordComplete(collected, word)));
         words.Sort(SortWordSlots);
         _listController.ClearList();
         for (var i = 0; i < words.Count; i++)

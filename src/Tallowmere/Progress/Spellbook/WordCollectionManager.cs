@@ -55,7 +55,10 @@ public class WordCollectionManager : BaseManager
     public bool IsWordComplete(string page, string word) => GetWordComplete(page, word) == 1;
 
     /// <summary>Whether it was found on any page that the player has.</summary>
-    public bool IsWordComplete(string word) => GetCollectedPages().Exists(page => IsWordComplete(page.ModelId!, word));
+    public bool IsWordComplete(string word) => IsWordComplete(GetCollectedPages(), word);
+
+    /// <summary>The same for callers that ask for many words and get the collected pages once.</summary>
+    public bool IsWordComplete(List<WordCollectionPageData> collected, string word) => collected.Exists(page => IsWordComplete(page.ModelId!, word));
 
     /// <summary>1 until the spellbook has shown that it was found.</summary>
     public int GetWordUnseen(string page, string word) => Counters.getCounter(WordKey(page, word, "seen"));
@@ -99,7 +102,12 @@ public class WordCollectionManager : BaseManager
     }
 
     /// <summary>How many of its words are still to be found.</summary>
-    public int GetTotalCompleteWords(string id) => GetPageById(id)?.Words?.Count(word => !IsWordComplete(word)) ?? 0;
+    public int GetTotalCompleteWords(string id)
+    {
+        if (GetPageById(id)?.Words is not { } words) return 0;
+        var collected = GetCollectedPages();
+        return words.Count(word => !IsWordComplete(collected, word));
+    }
 
     /// <summary>The share of its words that were found.</summary>
     public float EvaluatePageCompleteStatus(string id) => GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)GetTotalCompleteWords(id) / words.Count : 1;
@@ -109,11 +117,17 @@ public class WordCollectionManager : BaseManager
         GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)words.Count(word => GetWordUnseen(id, word) == 1) / words.Count : 0;
 
     /// <summary>Pages with news come first, then those with the most to find.</summary>
-    public int SortPages(WordCollectionPageData a, WordCollectionPageData b)
+    public int SortPages(WordCollectionPageData a, WordCollectionPageData b) => GetSortKey(a).CompareTo(GetSortKey(b));
+
+    /// <summary>The same order for a whole list. The key of each page is computed once.</summary>
+    public void SortPages(List<WordCollectionPageData> pages)
     {
-        var byNews = EvaluatePageUnseenStatus(a.ModelId!).CompareTo(EvaluatePageUnseenStatus(b.ModelId!));
-        return byNews != 0 ? byNews : EvaluatePageCompleteStatus(a.ModelId!).CompareTo(EvaluatePageCompleteStatus(b.ModelId!));
+        var keys = pages.ToDictionary(static page => page, GetSortKey);
+        pages.Sort((a, b) => keys[a].CompareTo(keys[b]));
     }
+
+    (float Unseen, float Complete) GetSortKey(WordCollectionPageData page) =>
+        (EvaluatePageUnseenStatus(page.ModelId!), EvaluatePageCompleteStatus(page.ModelId!));
 
     /// <summary>1 until the spellbook has shown what was found on it.</summary>
     public int GetPageUnseen(string page) => Counters.getCounter(PageKey(page, "seen"));
