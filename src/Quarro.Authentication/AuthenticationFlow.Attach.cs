@@ -16,7 +16,7 @@ public sealed partial class AuthenticationFlow
         if (impersonating) return FailRight(LoginError.Impersonating);
         var checks = new MultiPreconditions();
         checks.False(isDisposed, "isDisposed");
-        checks.NotNull(_accountDetails, "_accountDetails");
+        checks.NotNull(accountDetails, "_accountDetails");
         if (!checks.IsSuccessful) return FailRight(LoginError.Preconditions);
 
         if (authMethod.IsEmail())
@@ -40,7 +40,7 @@ public sealed partial class AuthenticationFlow
 
         Log<AuthenticationFlow>.Trace("Attaching user account via sso token");
         var checks = new MultiPreconditions();
-        checks.NotNull(_accountDetails, "_accountDetails");
+        checks.NotNull(accountDetails, "_accountDetails");
         checks.NotNull(ssoToken, "ssoToken");
         checks.False(isDisposed, "isDisposed");
         return checks.IsSuccessful
@@ -72,7 +72,7 @@ public sealed partial class AuthenticationFlow
 
     async Task<AttachResult> Attach(LoginCredentials loginCredentials, SecurityLoginCredentials? securityLoginCredentials)
     {
-        if (_accountDetails is not { } account) return FailRight(LoginError.Preconditions, loginCredentials);
+        if (accountDetails is not { } account) return FailRight(LoginError.Preconditions, loginCredentials);
 
         var answer = await identityService.Attach(
             account.InstallCredentials, loginCredentials, settings.Locale, null, securityLoginCredentials, settings.CustomAttributes);
@@ -139,7 +139,7 @@ public sealed partial class AuthenticationFlow
     /// <summary>Whether a login is one that the player has already.</summary>
     async Task<bool> IsOwn(LoginCredentials loginCredentials)
     {
-        if (_accountDetails?.UserAccount is not { } user) return false;
+        if (accountDetails?.UserAccount is not { } user) return false;
 
         var info = await identityService.Info(loginCredentials, settings.CustomAttributes);
         return info.GetValueOrDefaultOnError()?.UserAccount?.Id == user.Id;

@@ -121,11 +121,11 @@ public sealed partial class AuthenticationFlow
     Task<LoginCredentials?> PromptConfirmAuthCodeLoop(string? emailAddress)
     {
         return PromptForCode(emailAddress, AuthContext.ChangeEmail, Submit,
-            () => identityService.UpdateEmail(new(AuthenticationMethod.QuarroEmailUnverified, emailAddress, null), _accountDetails?.InstallCredentials));
+            () => identityService.UpdateEmail(new(AuthenticationMethod.QuarroEmailUnverified, emailAddress, null), accountDetails?.InstallCredentials));
 
         async Task<Result<LoginCredentials, AuthSecretError>> Submit(LoginCredentials code)
         {
-            if (_accountDetails is not { } account) return Result<LoginCredentials, AuthSecretError>.Error(AuthSecretError.Preconditions);
+            if (accountDetails is not { } account) return Result<LoginCredentials, AuthSecretError>.Error(AuthSecretError.Preconditions);
 
             var answer = await identityService.ConfirmUpdateEmail(code, account.InstallCredentials, settings.CustomAttributes);
             if (!answer.IsSuccessful)

@@ -92,10 +92,10 @@ public sealed partial class AuthenticationFlow
     /// <summary>Has a player confirm that they want a new person's account for their address, and notes whether they want mails.</summary>
     async Task<AttachResult> CreateOrAttachEmail(LoginCredentials loginCredentials, Func<Task<AttachResult>> createOrAttachEmailFunc)
     {
-        if (_accountDetails?.UserAccount is not null || !loginCredentials.Type.IsEmail()) return await createOrAttachEmailFunc();
+        if (accountDetails?.UserAccount is not null || !loginCredentials.Type.IsEmail()) return await createOrAttachEmailFunc();
 
         var kind = loginCredentials.Type;
-        var asksForConsent = _accountDetails is null || await ShouldAskForConsent(loginCredentials.Identifier);
+        var asksForConsent = accountDetails is null || await ShouldAskForConsent(loginCredentials.Identifier);
         var asked = asksForConsent ? "optin_requested" : "na";
         tracking.FlowStep(kind, TrackFlowState.CreateConfirm, TrackPromptAction.View, asked);
         var answer = await settings.AuthFlowCallbacks.OnConfirmCreateAccount(loginCredentials.Identifier, asksForConsent);
@@ -137,7 +137,7 @@ public sealed partial class AuthenticationFlow
     }
 
     /// <summary>Shows the service a mailed code, so that it takes the address for verified.</summary>
-    Task<LoginResult> Verify(LoginCredentials code) => _accountDetails is { } account
+    Task<LoginResult> Verify(LoginCredentials code) => accountDetails is { } account
         ? LoginAccount(account, new(SecurityLoginType.QuarroEmailAuth, code.Identifier, code.Secret))
         : Failed(LoginError.Preconditions);
 
@@ -149,7 +149,7 @@ public sealed partial class AuthenticationFlow
     }
 
     /// <summary>Who is signed in by now. A player may sign out while they are asked for something.</summary>
-    LoginResult Current => _accountDetails is { } account ? LoginResult.Success(account) : Fail(LoginError.Preconditions);
+    LoginResult Current => accountDetails is { } account ? LoginResult.Success(account) : Fail(LoginError.Preconditions);
 
     static bool IsClosed(Task? prompt) => prompt is { IsCompleted: true };
 

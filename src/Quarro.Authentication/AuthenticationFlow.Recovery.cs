@@ -72,7 +72,7 @@ public sealed partial class AuthenticationFlow
     public override async Task<Result<AccountDetails, VerifyErrorInfo>> VerifyAccount()
     {
         var checks = new MultiPreconditions();
-        var account = _accountDetails;
+        var account = accountDetails;
         checks.NotNull(account, "_accountDetails");
         checks.NotNull(account?.UserAccount, "UserAccount");
         checks.NotNull(account?.UserAccount?.Email, "User Email");
@@ -124,10 +124,10 @@ public sealed partial class AuthenticationFlow
     {
         var checks = new MultiPreconditions();
         checks.NotNull(loginCredentials, "loginCredentials");
-        checks.NotNull(_accountDetails, "_accountDetails");
+        checks.NotNull(accountDetails, "_accountDetails");
         if (!checks.IsSuccessful) return FailRight(LoginError.Preconditions);
 
-        var begun = await identityService.UpdateEmail(loginCredentials, _accountDetails!.InstallCredentials);
+        var begun = await identityService.UpdateEmail(loginCredentials, accountDetails!.InstallCredentials);
         if (!begun.IsSuccessful)
             return FailRight(begun.ErrorValue.Category is IdentityServiceErrorCategory.AccountAlreadyExists ? LoginError.AuthMethodAlreadyAttached : LoginError.Unknown);
 
@@ -144,24 +144,24 @@ public sealed partial class AuthenticationFlow
         if (!checks.IsSuccessful) return Task.FromResult(Result<AccountDetails, ImpersonateError>.Error(ImpersonateError.Preconditions));
 
         impersonating = true;
-        _accountDetails = AccountDetails.From(impersonated)!;
-        serviceClient.SetSession(AuthenticationFlowUtils.ToUserSession(_accountDetails));
-        return Task.FromResult(Result<AccountDetails, ImpersonateError>.Success(_accountDetails));
+        accountDetails = AccountDetails.From(impersonated)!;
+        serviceClient.SetSession(AuthenticationFlowUtils.ToUserSession(accountDetails));
+        return Task.FromResult(Result<AccountDetails, ImpersonateError>.Success(accountDetails));
     }
 
     public override async Task<Result<LogoutError>> Logout()
     {
         if (!Preconditions.False(isDisposed, "isDisposed")) return Result<LogoutError>.Error(LogoutError.Preconditions);
-        if (_accountDetails is not { } account) return Result<LogoutError>.Error(LogoutError.NotLoggedIn);
+        if (accountDetails is not { } account) return Result<LogoutError>.Error(LogoutError.NotLoggedIn);
 
         await TaskUtil.WhenAll([.. loginChannels.Where(channel => IsUsedBy(account, channel.AuthenticationMethod)).Select(static channel => channel.Logout())]);
 
         Forget(account);
-        if (_accountDetails?.InstallCredentials?.Identifier != account.InstallCredentials?.Identifier)
+        if (accountDetails?.InstallCredentials?.Identifier != account.InstallCredentials?.Identifier)
             return Result<LogoutError>.Success();   // somebody else has signed in since, and stays
 
         serviceClient.SetSession(null);
-        _accountDetails = null;
+        accountDetails = null;
         impersonating = false;
         return Result<LogoutError>.Success();
     }
@@ -173,7 +173,7 @@ public sealed partial class AuthenticationFlow
     /// <summary>Forgets an account that the service no longer has.</summary>
     void RemoveAccountCredentials(AccountDetails account)
     {
-        if (account.Equals(_accountDetails)) _ = Logout();
+        if (account.Equals(accountDetails)) _ = Logout();
         else Forget(account);
     }
 

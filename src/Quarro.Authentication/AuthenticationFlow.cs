@@ -30,7 +30,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
 
     bool impersonating;
     bool isRenewing;
-    AccountDetails? _accountDetails;
+    AccountDetails? accountDetails;
     bool isDisposed;
 
     public AuthenticationFlow(
@@ -59,11 +59,11 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
 
     public override ReadOnlyCollection<LoginChannelBase> LoginChannels => new(loginChannels);
 
-    public override AccountDetails? Account => _accountDetails;
+    public override AccountDetails? Account => accountDetails;
 
     public void SaveAndSetSession(AccountDetails accountDetails)
     {
-        _accountDetails = accountDetails;
+        this.accountDetails = accountDetails;
         accountStore.Save(accountDetails);
         if (accountDetails is { UserAccount: { } user, SsoToken: { } token }) ssoTokenStore.Save(new(user, token));
         serviceClient.SetSession(AuthenticationFlowUtils.ToUserSession(accountDetails));
@@ -108,7 +108,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         var answer = await identityService.RefreshToken(
             account.InstallCredentials, account.QisToken?.Token ?? "", securityLoginCredentials, account.SsoToken?.Token, settings.CustomAttributes);
 
-        if (isRenewal && !ReferenceEquals(account, _accountDetails)) return Fail(LoginError.Unknown, null, "Another account has signed in meanwhile.");
+        if (isRenewal && !ReferenceEquals(account, accountDetails)) return Fail(LoginError.Unknown, null, "Another account has signed in meanwhile.");
         if (answer.IsSuccessful)
         {
             Log<AuthenticationFlow>.Trace("token refreshed: {0}", answer.SuccessValue);
@@ -143,7 +143,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     /// <summary>Gets a new token for whoever is signed in, so that the game goes on without a word.</summary>
     async void OnSessionExpired(object? sender, EventArgs args)
     {
-        if (isDisposed || impersonating || isRenewing || _accountDetails is not { } account) return;
+        if (isDisposed || impersonating || isRenewing || accountDetails is not { } account) return;
 
         isRenewing = true;
         try { (await LoginAccount(account, isRenewal: true)).PreventUncheckedError(); }

@@ -5,29 +5,29 @@ namespace Quarro.Ads.Engine.Integration;
 // The ads: whoever wants to load or show one names its slot, and gets it made on the way.
 public sealed partial class QADEManager
 {
-    readonly AdTable<BannerAd> BannerAds;
-    readonly AdTable<CustomContentLoader> CustomContentLoaders;
-    readonly AdTable<InterstitialAd> InterstitialAds;
-    readonly AdTable<PrestitialAd> PrestitialAds;
-    readonly AdTable<RewardedAd> RewardedAds;
+    readonly AdTable<BannerAd> bannerAds;
+    readonly AdTable<CustomContentLoader> customContentLoaders;
+    readonly AdTable<InterstitialAd> interstitialAds;
+    readonly AdTable<PrestitialAd> prestitialAds;
+    readonly AdTable<RewardedAd> rewardedAds;
 
     public QADEManager()
     {
-        BannerAds = new(slot => MakeBanner(slot, BannerAd.DefaultMaxAdWidth, BannerAd.DefaultMaxAdHeight), "Banner Ad: null or empty Ad Slot.");
-        CustomContentLoaders = new(_ => MakeLoader(), "CustomContentLoader: null or empty Ad Slot.");
-        InterstitialAds = new(MakeInterstitial, "Interstitial Ad: null or empty Ad Slot.");
-        PrestitialAds = new(MakePrestitial, "Prestitial Ad: null or empty Ad Slot.");
-        RewardedAds = new(MakeRewarded, "Rewareded Ad: null or empty Ad Slot.");
+        bannerAds = new(slot => MakeBanner(slot, BannerAd.DefaultMaxAdWidth, BannerAd.DefaultMaxAdHeight), "Banner Ad: null or empty Ad Slot.");
+        customContentLoaders = new(_ => MakeLoader(), "CustomContentLoader: null or empty Ad Slot.");
+        interstitialAds = new(MakeInterstitial, "Interstitial Ad: null or empty Ad Slot.");
+        prestitialAds = new(MakePrestitial, "Prestitial Ad: null or empty Ad Slot.");
+        rewardedAds = new(MakeRewarded, "Rewareded Ad: null or empty Ad Slot.");
     }
 
     /// <summary>Ends whatever is loading or showing.</summary>
     public void EndAds()
     {
-        BannerAds.Clear();
-        CustomContentLoaders.Clear();
-        PrestitialAds.Clear();
-        InterstitialAds.Clear();
-        RewardedAds.Clear();
+        bannerAds.Clear();
+        customContentLoaders.Clear();
+        prestitialAds.Clear();
+        interstitialAds.Clear();
+        rewardedAds.Clear();
     }
 
     public bool IsNullOrEmptyAdSlot(string? slot) => string.IsNullOrEmpty(slot);
@@ -37,36 +37,36 @@ public sealed partial class QADEManager
     public event EventHandler? OnBannerAdDisplayed, OnBannerAdClicked, OnBannerAdFailedToDisplay;
     public event EventHandler<AdEventArgs>? OnBannerAdFailedMemoryThreshold;
 
-    public bool IsBannerAdExists(string? slot) => BannerAds.Has(slot);
+    public bool IsBannerAdExists(string? slot) => bannerAds.Has(slot);
 
-    public BannerAd? GetBannerAd(string? slot) => BannerAds[slot];
+    public BannerAd? GetBannerAd(string? slot) => bannerAds[slot];
 
     public void CreateBannerAd(string slot) => CreateBannerAd(slot, BannerAd.DefaultMaxAdWidth, BannerAd.DefaultMaxAdHeight);
 
     public void CreateBannerAd(string slot, int maxAdWidth, int maxAdHeight)
     {
-        if (BannerAds.Has(slot)) EngineLog.Error($"Banner Ad for {slot} already available");
-        else BannerAds.Create(slot, _ => MakeBanner(slot, maxAdWidth, maxAdHeight));
+        if (bannerAds.Has(slot)) EngineLog.Error($"Banner Ad for {slot} already available");
+        else bannerAds.Create(slot, _ => MakeBanner(slot, maxAdWidth, maxAdHeight));
     }
 
-    public BannerAd? CreateBannerAdIfNotExists(string? slot) => BannerAds.TryTake(slot, out var ad) ? ad : null;
+    public BannerAd? CreateBannerAdIfNotExists(string? slot) => bannerAds.TryTake(slot, out var ad) ? ad : null;
 
     public void ShowBannerAd(string? slot)
     {
-        if (!BannerAds.TryTake(slot, out var ad)) return;
+        if (!bannerAds.TryTake(slot, out var ad)) return;
         ad.Show();
         EngineLog.Info($"Banner Ad for {slot} show called");
     }
 
-    public void HideBannerAd(string? slot) => BannerAds[slot]?.Hide();
+    public void HideBannerAd(string? slot) => bannerAds[slot]?.Hide();
 
     public void SetBannerPosition(string? slot, int x, int y, int width, int height)
     {
-        if (BannerAds[slot] is { } ad) ad.SetPosition(x, y, width, height);
+        if (bannerAds[slot] is { } ad) ad.SetPosition(x, y, width, height);
         else EngineLog.Error($"Banner Ad for {slot} not available");
     }
 
-    public void DestroyBannerAd(string? slot) => BannerAds.Destroy(slot);
+    public void DestroyBannerAd(string? slot) => bannerAds.Destroy(slot);
 
     BannerAd MakeBanner(string slot, int maxAdWidth, int maxAdHeight)
     {
@@ -84,17 +84,17 @@ public sealed partial class QADEManager
     public event EventHandler<CustomContentLoader.ContentLoadedEventArgs>? OnCustomContentFailedToLoad, OnCustomContentLoaded;
     public event EventHandler<CustomContentLoader.ClickEventArgs>? OnCustomContentFailedHandleClick, OnCustomContentHandledClick;
 
-    public bool IsCustomContentExists(string? slot) => CustomContentLoaders.Has(slot);
+    public bool IsCustomContentExists(string? slot) => customContentLoaders.Has(slot);
 
-    public CustomContentLoader? GetCustomContentLoader(string? slot) => CustomContentLoaders[slot];
+    public CustomContentLoader? GetCustomContentLoader(string? slot) => customContentLoaders[slot];
 
-    public void CreateCustomContentLoader(string? slot) => CustomContentLoaders.TryTake(slot, out _);
+    public void CreateCustomContentLoader(string? slot) => customContentLoaders.TryTake(slot, out _);
 
-    public CustomContentLoader? CreateCustomContentIfNotExists(string? slot) => CustomContentLoaders.TryTake(slot, out var loader) ? loader : null;
+    public CustomContentLoader? CreateCustomContentIfNotExists(string? slot) => customContentLoaders.TryTake(slot, out var loader) ? loader : null;
 
     public void LoadCustomContentLoader(string? slot) => CreateCustomContentIfNotExists(slot)?.loadCustomContent(slot);
 
-    public void DestroyCustomContentLoader(string? slot) => CustomContentLoaders.Destroy(slot);
+    public void DestroyCustomContentLoader(string? slot) => customContentLoaders.Destroy(slot);
 
     CustomContentLoader MakeLoader()
     {
@@ -112,21 +112,21 @@ public sealed partial class QADEManager
     public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdDismissed, OnInterstitialAdDisplayed, OnInterstitialAdFailedToDisplay;
     public event EventHandler<InterstitialAdEventArgs>? OnInterstitialAdClicked, OnInterstitialAdFailedMemoryThreshold;
 
-    public bool IsInterstitialAdExists(string? slot) => InterstitialAds.Has(slot);
+    public bool IsInterstitialAdExists(string? slot) => interstitialAds.Has(slot);
 
-    public InterstitialAd? GetInterstitialAd(string? slot) => InterstitialAds[slot];
+    public InterstitialAd? GetInterstitialAd(string? slot) => interstitialAds[slot];
 
     public void CreateInterstitialAd(string? slot)
     {
         if (IsNullOrEmptyAdSlot(slot)) Logger.LogWarning("CreateInterstitialAd: null or empty Ad Slot.");
-        else InterstitialAds.Create(slot!);
+        else interstitialAds.Create(slot!);
     }
 
-    public InterstitialAd? CreateInterstitialAdIfNotExists(string? slot) => InterstitialAds.TryTake(slot, out var ad) ? ad : null;
+    public InterstitialAd? CreateInterstitialAdIfNotExists(string? slot) => interstitialAds.TryTake(slot, out var ad) ? ad : null;
 
     public void PrecacheInterstitialAd(string? slot)
     {
-        if (!InterstitialAds.TryTake(slot, out var ad)) return;
+        if (!interstitialAds.TryTake(slot, out var ad)) return;
         ad.Precache();
         EngineLog.Info($"Interstitial Ad for {slot}  Precache called");
     }
@@ -135,14 +135,14 @@ public sealed partial class QADEManager
     /// <param name="surfaceName">From where in the game it is shown.</param>
     public void ShowInterstitialAd(string? slot, string? surfaceName = null)
     {
-        if (!InterstitialAds.TryTake(slot, out var ad)) return;
+        if (!interstitialAds.TryTake(slot, out var ad)) return;
         ad.Show(surfaceName);
         EngineLog.Info($"Interstitial Ad for {slot} surfaceName: {surfaceName} show called");
     }
 
-    public string? GetInterstitialImageURL(string? slot) => InterstitialAds[slot]?.OfferImageUrl;
+    public string? GetInterstitialImageURL(string? slot) => interstitialAds[slot]?.OfferImageUrl;
 
-    public void DestroyInterstitialAd(string? slot) => InterstitialAds.Destroy(slot);
+    public void DestroyInterstitialAd(string? slot) => interstitialAds.Destroy(slot);
 
     InterstitialAd MakeInterstitial(string slot)
     {
@@ -165,23 +165,23 @@ public sealed partial class QADEManager
     public event EventHandler? OnPrestitialAdLoaded, OnPrestitialAdDismissed, OnPrestitialAdDisplayed, OnPrestitialAdFailedToDisplay;
     public event EventHandler? OnPrestitialAdFailedToLoad, OnPrestitialAdSkipped, OnPrestitialAdClicked;
 
-    public bool IsPrestitialAdExists(string? slot) => PrestitialAds.Has(slot);
+    public bool IsPrestitialAdExists(string? slot) => prestitialAds.Has(slot);
 
-    public PrestitialAd? GetPrestitialAd(string? slot) => PrestitialAds[slot];
+    public PrestitialAd? GetPrestitialAd(string? slot) => prestitialAds[slot];
 
     public void CreatePrestitialAd(string? slot)
     {
         if (IsNullOrEmptyAdSlot(slot)) Logger.LogWarning("CreatePrestitialAd: null or empty Ad Slot.");
-        else PrestitialAds.Create(slot!);
+        else prestitialAds.Create(slot!);
     }
 
-    public PrestitialAd? CreatePrestitialAdIfNotExists(string? slot) => PrestitialAds.TryTake(slot, out var ad) ? ad : null;
+    public PrestitialAd? CreatePrestitialAdIfNotExists(string? slot) => prestitialAds.TryTake(slot, out var ad) ? ad : null;
 
     public void PrecachePrestitialAd(string? slot) => CreatePrestitialAdIfNotExists(slot)?.Precache();
 
     public void ShowPrestitialAd(string? slot) => CreatePrestitialAdIfNotExists(slot)?.Show();
 
-    public void DestroyPrestitialAd(string? slot) => PrestitialAds.Destroy(slot);
+    public void DestroyPrestitialAd(string? slot) => prestitialAds.Destroy(slot);
 
     PrestitialAd MakePrestitial(string slot)
     {
@@ -202,17 +202,17 @@ public sealed partial class QADEManager
     public event EventHandler<RewardedAdEventArgs>? OnRewardedAdDismissedWithResult, OnRewardedAdDisplayed, OnRewardedAdFailedToDisplay;
     public event EventHandler<RewardedAdEventArgs>? OnRewardedAdClicked, OnRewardedAdFailedMemoryThreshold;
 
-    public bool IsRewardedAdExists(string? slot) => RewardedAds.Has(slot);
+    public bool IsRewardedAdExists(string? slot) => rewardedAds.Has(slot);
 
-    public RewardedAd? GetRewardedAd(string? slot) => RewardedAds[slot];
+    public RewardedAd? GetRewardedAd(string? slot) => rewardedAds[slot];
 
-    public void CreateRewardedAd(string slot) => RewardedAds.Create(slot);
+    public void CreateRewardedAd(string slot) => rewardedAds.Create(slot);
 
-    public RewardedAd? CreateRewardedAdIfNotExists(string? slot) => RewardedAds.TryTake(slot, out var ad) ? ad : null;
+    public RewardedAd? CreateRewardedAdIfNotExists(string? slot) => rewardedAds.TryTake(slot, out var ad) ? ad : null;
 
     public void PrecacheRewardedAd(string? slot)
     {
-        if (!RewardedAds.TryTake(slot, out var ad)) return;
+        if (!rewardedAds.TryTake(slot, out var ad)) return;
         ad.Precache();
         EngineLog.Info($"Rewarded Ad for {slot} Precache called");
     }
@@ -220,23 +220,23 @@ public sealed partial class QADEManager
     /// <inheritdoc cref="ShowInterstitialAd"/>
     public void ShowRewardedAd(string? slot, string? surfaceName = null)
     {
-        if (!RewardedAds.TryTake(slot, out var ad)) return;
+        if (!rewardedAds.TryTake(slot, out var ad)) return;
         ad.Show(surfaceName);
         EngineLog.Info($"Rewarded Ad for {slot} surfaceName: {surfaceName} show called");
     }
 
-    public string? GetRewardedAdImageURL(string? slot) => RewardedAds[slot]?.OfferImageUrl;
+    public string? GetRewardedAdImageURL(string? slot) => rewardedAds[slot]?.OfferImageUrl;
 
-    public void DidPromptRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidPrompt(surfaceName);
-    public void DidPromptAcceptRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidPromptAccept(surfaceName);
-    public void DidSurfaceRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidSurface(surfaceName);
-    public void DidSurfaceClickRewardedAd(string? slot, string? surfaceName) => RewardedAds[slot]?.DidSurfaceClick(surfaceName);
-    public void DidNotOfferAdRewardedAd(string? slot) => RewardedAds[slot]?.DidNotOfferAd();
+    public void DidPromptRewardedAd(string? slot, string? surfaceName) => rewardedAds[slot]?.DidPrompt(surfaceName);
+    public void DidPromptAcceptRewardedAd(string? slot, string? surfaceName) => rewardedAds[slot]?.DidPromptAccept(surfaceName);
+    public void DidSurfaceRewardedAd(string? slot, string? surfaceName) => rewardedAds[slot]?.DidSurface(surfaceName);
+    public void DidSurfaceClickRewardedAd(string? slot, string? surfaceName) => rewardedAds[slot]?.DidSurfaceClick(surfaceName);
+    public void DidNotOfferAdRewardedAd(string? slot) => rewardedAds[slot]?.DidNotOfferAd();
 
     /// <summary>For a library that tells of it: this one ends a rewarded ad only with a result.</summary>
     public void RewardedAdAdSkipped(object? sender, EventArgs e) => Raise(OnRewardedAdSkipped, sender, e);
 
-    public void DestroyRewardedAd(string? slot) => RewardedAds.Destroy(slot);
+    public void DestroyRewardedAd(string? slot) => rewardedAds.Destroy(slot);
 
     RewardedAd MakeRewarded(string slot)
     {

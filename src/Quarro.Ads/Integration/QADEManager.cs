@@ -10,7 +10,7 @@ namespace Quarro.Ads.Engine.Integration;
 /// </summary>
 public sealed partial class QADEManager : Component
 {
-    static QADEManager? _Instance;
+    static QADEManager? instance;
 
     TargetingContext? targetingContext;
 
@@ -30,8 +30,8 @@ public sealed partial class QADEManager : Component
     {
         get
         {
-            if (!_Instance.Exists() && TestMode && Scene.HasCurrent && Scene.Current.Find<QADEManager>() is { } found) (_Instance = found).Initizalize();
-            return _Instance.OrNull();
+            if (!instance.Exists() && TestMode && Scene.HasCurrent && Scene.Current.Find<QADEManager>() is { } found) (instance = found).Initizalize();
+            return instance.OrNull();
         }
     }
 
@@ -53,22 +53,22 @@ public sealed partial class QADEManager : Component
 
     protected override void OnCreated()
     {
-        if (_Instance.Exists() && _Instance != this)
+        if (instance.Exists() && instance != this)
         {
             EngineLog.Warning("Another instance of QADEManager already exists. Destroying this object");
             Object.Destroy();
             return;
         }
-        if (!_Instance.Exists()) Initizalize();
-        _Instance = this;
+        if (!instance.Exists()) Initizalize();
+        instance = this;
     }
 
     protected override void OnDestroyed()
     {
-        if (_Instance != this) return;
+        if (instance != this) return;
         StopListening();
         EndAds();
-        _Instance = null;
+        instance = null;
     }
 
     public void Initizalize() => (targetingContext, adClientConfigOptions, adsRunner) = (new(), new(), new());

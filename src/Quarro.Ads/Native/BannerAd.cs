@@ -8,12 +8,12 @@ public sealed class BannerAd : AdEventBase
     /// <summary>As large as the library likes.</summary>
     public const int DefaultMaxAdWidth = -1, DefaultMaxAdHeight = -1;
 
-    static readonly WeakReferenceMap<BannerAd> ExistingBanners = new();
+    static readonly WeakReferenceMap<BannerAd> existingBanners = new();
 
     public BannerAd(string? slotName) : this(slotName, DefaultMaxAdWidth, DefaultMaxAdHeight) { }
 
     public BannerAd(string? slotName, int maxAdWidth, int maxAdHeight) : base(slotName, NativeInterface.CreateBannerAd(slotName, maxAdWidth, maxAdHeight)) =>
-        ExistingBanners.Add(Handle, this);
+        existingBanners.Add(Handle, this);
 
     /// <summary>In pixels, from the upper left corner of the screen.</summary>
     public void SetPosition(int x, int y, int width, int height) => NativeInterface.SetBannerAdPosition(Handle, x, y, width, height);
@@ -25,13 +25,13 @@ public sealed class BannerAd : AdEventBase
     protected override void Release()
     {
         NativeInterface.DestroyBannerAd(Handle);
-        ExistingBanners.Remove(Handle);
+        existingBanners.Remove(Handle);
     }
 
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
         var fields = new NativeMessage(message);
-        if (fields.Receiver(ExistingBanners, "bannerAd") is not { } ad) return;
+        if (fields.Receiver(existingBanners, "bannerAd") is not { } ad) return;
         switch (type)
         {
             case NativeMessageType.AdDisplayed: ad.OnAdDisplayed(); break;

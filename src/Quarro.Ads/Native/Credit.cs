@@ -13,16 +13,16 @@ public sealed class Credit : IDisposable
         E_W2E_EXCEEDED_LIMIT_FOR_TIME_PERIOD = "40961", E_W2E_INVALID_SIGNATURE = "40962",
         E_W2E_EXPIRED_CLAIM = "40963", E_W2E_REWARD_CLAIMED = "40964";
 
-    static readonly WeakReferenceMap<Credit> ExistingCredits = new();
+    static readonly WeakReferenceMap<Credit> existingCredits = new();
 
     /// <summary>Those that wait for an answer. Nobody else may hold them.</summary>
-    static readonly List<Credit> ProcessingCredits = [];
+    static readonly List<Credit> processingCredits = [];
 
     /// <summary>Stands for one that the library does not know.</summary>
     public static readonly Credit NoCredit = new(default);
 
-    Action<Reward>? ValidationSuccess;
-    Action<string, string>? ValidationFailure;
+    Action<Reward>? validationSuccess;
+    Action<string, string>? validationFailure;
     bool disposed;
 
     Credit(NativeHandle handle) => Handle = handle;
@@ -45,9 +45,9 @@ public sealed class Credit : IDisposable
     /// <summary>Asks the library whether the claim holds. It answers later, by one of the two.</summary>
     public void Validate(Action<Reward>? validationSuccess, Action<string, string>? validationFailure)
     {
-        ProcessingCredits.Add(this);
-        ValidationSuccess += validationSuccess;
-        ValidationFailure += validationFailure;
+        processingCredits.Add(this);
+        this.validationSuccess += validationSuccess;
+        this.validationFailure += validationFailure;
         ValidateCredit(Handle);
     }
 
@@ -59,11 +59,11 @@ public sealed class Credit : IDisposable
         if (disposed || Handle == default) return;
         disposed = true;
         DestroyCredit(Handle);
-        ExistingCredits.Remove(Handle);
+        existingCredits.Remove(Handle);
     }
 
     public static Credit FindOrCreateCredit(NativeHandle handle) =>
-        handle == default ? NoCredit : ExistingCredits.FindOrCreate(handle, static handle => new(handle));
+        handle == default ? NoCredit : existingCredits.FindOrCreate(handle, static handle => new(handle));
 
     // ---- What the library says ----
 
@@ -101,7 +101,7 @@ public sealed class Credit : IDisposable
             EngineLog.Error($"{me}ValidationFailure creditHash=[{fields[0]}]");
             credit.Settle()?.Invoke(code, text);
         }
-        else if (type is NativeMessageType.ValidationSuccess && credit.ValidationSuccess is { } success)
+        else if (type is NativeMessageType.ValidationSuccess && credit.validationSuccess is { } success)
         {
             EngineLog.Info($"{me}ValidationSuccess, creditHash=[{fields[0]}]");
             var reward = Reward.FindOrCreateReward(CreateRewardWithNativeMessage(fields[1]));
@@ -120,9 +120,9 @@ public sealed class Credit : IDisposable
     /// <summary>There is one answer: nobody waits for another. Gives who wants to know of a failure.</summary>
     Action<string, string>? Settle()
     {
-        var failure = ValidationFailure;
-        (ValidationSuccess, ValidationFailure) = (null, null);
-        ProcessingCredits.Remove(this);
+        var failure = validationFailure;
+        (validationSuccess, validationFailure) = (null, null);
+        processingCredits.Remove(this);
         return failure;
     }
 }

@@ -9,11 +9,11 @@ public sealed class CustomContentLoader : IDisposable
 {
     public enum NativeMessageType { ContentLoaded, ContentFailedToLoad, HandledClick, FailedHandleClick }
 
-    static readonly WeakReferenceMap<CustomContentLoader> ExistingLoaders = new();
+    static readonly WeakReferenceMap<CustomContentLoader> existingLoaders = new();
 
     bool disposed;
 
-    public CustomContentLoader() => ExistingLoaders.Add(Handle, this);
+    public CustomContentLoader() => existingLoaders.Add(Handle, this);
 
     public event EventHandler<ContentLoadedEventArgs>? ContentLoaded, ContentFailedToLoad;
     public event EventHandler<ClickEventArgs>? HandledClick, FailedHandleClick;
@@ -34,7 +34,7 @@ public sealed class CustomContentLoader : IDisposable
         if (disposed) return;
         disposed = true;
         DestroyCustomContentLoader(Handle);
-        ExistingLoaders.Remove(Handle);
+        existingLoaders.Remove(Handle);
     }
 
     // ---- What the library says ----
@@ -42,7 +42,7 @@ public sealed class CustomContentLoader : IDisposable
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
         var fields = new NativeMessage(message, '|');
-        if (fields.Receiver(ExistingLoaders) is not { disposed: false } loader) return;
+        if (fields.Receiver(existingLoaders) is not { disposed: false } loader) return;
         switch (type)
         {
             case NativeMessageType.ContentLoaded when loader.ContentLoaded is { } loaded: loaded(loader, loader.CreateCustomContent(fields)); break;

@@ -5,9 +5,9 @@ public sealed class InterstitialAd : AdBase
 {
     public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdSkipped, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
 
-    static readonly WeakReferenceMap<InterstitialAd> ExistingInterstitials = new();
+    static readonly WeakReferenceMap<InterstitialAd> existingInterstitials = new();
 
-    public InterstitialAd(string? slotName) : base(slotName, NativeInterface.CreateInterstitialAd(slotName)) => ExistingInterstitials.Add(Handle, this);
+    public InterstitialAd(string? slotName) : base(slotName, NativeInterface.CreateInterstitialAd(slotName)) => existingInterstitials.Add(Handle, this);
 
     public event EventHandler? AdSkipped;
     public event EventHandler<InterstitialAdEventArgs>? AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold, AdDismissed;
@@ -26,7 +26,7 @@ public sealed class InterstitialAd : AdBase
     protected override void Release()
     {
         NativeInterface.DestroyInterstitialAd(Handle);
-        ExistingInterstitials.Remove(Handle);
+        existingInterstitials.Remove(Handle);
     }
 
     protected override void OnAdDisplayed(string? surfaceName) => raiseEvent(AdDisplayed, new(surfaceName));
@@ -39,7 +39,7 @@ public sealed class InterstitialAd : AdBase
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
         var fields = new NativeMessage(message);
-        if (fields.Receiver(ExistingInterstitials, "InterstitialAd") is not { } ad) return;
+        if (fields.Receiver(existingInterstitials, "InterstitialAd") is not { } ad) return;
         switch (type)
         {
             case NativeMessageType.AdLoaded: ad.OnAdLoaded(); break;

@@ -5,9 +5,9 @@ public sealed class PrestitialAd : AdEventBase
 {
     public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdSkipped, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
 
-    static readonly WeakReferenceMap<PrestitialAd> ExistingPrestitials = new();
+    static readonly WeakReferenceMap<PrestitialAd> existingPrestitials = new();
 
-    public PrestitialAd(string? slotName) : base(slotName, NativeInterface.CreatePrestitialAd(slotName)) => ExistingPrestitials.Add(Handle, this);
+    public PrestitialAd(string? slotName) : base(slotName, NativeInterface.CreatePrestitialAd(slotName)) => existingPrestitials.Add(Handle, this);
 
     public event EventHandler? AdLoaded, AdDismissed, AdSkipped, AdFailedToLoad;
 
@@ -21,13 +21,13 @@ public sealed class PrestitialAd : AdEventBase
     protected override void Release()
     {
         NativeInterface.DestroyPrestitialAd(Handle);
-        ExistingPrestitials.Remove(Handle);
+        existingPrestitials.Remove(Handle);
     }
 
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
         var fields = new NativeMessage(message);
-        if (fields.Receiver(ExistingPrestitials, "PrestitialAd") is not { } ad) return;
+        if (fields.Receiver(existingPrestitials, "PrestitialAd") is not { } ad) return;
         switch (type)
         {
             case NativeMessageType.AdLoaded: ad.raiseEvent(ad.AdLoaded); break;

@@ -5,7 +5,7 @@ namespace Quarro.Ads.Engine;
 /// <summary>What a watched ad pays. The native library knows it, and is asked each time.</summary>
 public sealed class Reward : IDisposable
 {
-    static readonly WeakReferenceMap<Reward> ExistingRewards = new();
+    static readonly WeakReferenceMap<Reward> existingRewards = new();
 
     /// <summary>Stands for one that the library does not know: it says nothing.</summary>
     public static readonly Reward NoReward = new(default);
@@ -22,13 +22,13 @@ public sealed class Reward : IDisposable
     public string? ValiditySignature => RewardValiditySignature(Handle);
 
     public static Reward FindOrCreateReward(NativeHandle handle) =>
-        handle == default ? NoReward : ExistingRewards.FindOrCreate(handle, static handle => new(handle));
+        handle == default ? NoReward : existingRewards.FindOrCreate(handle, static handle => new(handle));
 
     public void Dispose()
     {
         if (disposed || Handle == default) return;
         disposed = true;
         DestroyReward(Handle);
-        ExistingRewards.Remove(Handle);
+        existingRewards.Remove(Handle);
     }
 }

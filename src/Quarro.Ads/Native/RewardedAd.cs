@@ -5,9 +5,9 @@ public sealed class RewardedAd : AdBase
 {
     public enum NativeMessageType { AdLoaded, AdDisplayed, AdClicked, AdDismissed, AdFailedToDisplay, AdFailedToLoad, AdFailedMemoryThreshold }
 
-    static readonly WeakReferenceMap<RewardedAd> ExistingRewardeds = new();
+    static readonly WeakReferenceMap<RewardedAd> existingRewardeds = new();
 
-    public RewardedAd(string? slotName) : base(slotName, NativeInterface.CreateRewardedAd(slotName)) => ExistingRewardeds.Add(Handle, this);
+    public RewardedAd(string? slotName) : base(slotName, NativeInterface.CreateRewardedAd(slotName)) => existingRewardeds.Add(Handle, this);
 
     public event EventHandler<RewardedAdEventArgs>? AdDisplayed, AdClicked, AdFailedToDisplay, AdFailedMemoryThreshold, AdDismissedWithResult;
 
@@ -36,7 +36,7 @@ public sealed class RewardedAd : AdBase
     protected override void Release()
     {
         NativeInterface.DestroyRewardedAd(Handle);
-        ExistingRewardeds.Remove(Handle);
+        existingRewardeds.Remove(Handle);
     }
 
     protected override void OnAdDisplayed(string? surfaceName) => raiseEvent(AdDisplayed, new(surfaceName));
@@ -48,7 +48,7 @@ public sealed class RewardedAd : AdBase
     public static void RaiseEventForNativeMessage(string message, NativeMessageType type)
     {
         var fields = new NativeMessage(message);
-        if (fields.Receiver(ExistingRewardeds, "RewardedAd") is not { } ad) return;
+        if (fields.Receiver(existingRewardeds, "RewardedAd") is not { } ad) return;
         switch (type)
         {
             case NativeMessageType.AdLoaded: ad.OnAdLoaded(); break;

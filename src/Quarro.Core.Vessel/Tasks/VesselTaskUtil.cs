@@ -11,8 +11,8 @@ public static class VesselTaskUtil
     /// <summary>How many of these routines may run at the same time.</summary>
     public const int MaxVesselCoroutines = 256;
 
-    static readonly Lock VesselCoroutinesLock = new();
-    static readonly HashSet<IEnumerator> VesselCoroutines = [];
+    static readonly Lock vesselCoroutinesLock = new();
+    static readonly HashSet<IEnumerator> vesselCoroutines = [];
 
     public static IVesselTaskRunner Runner => VesselTaskRunnerComponent.GetOrCreateInstance();
 
@@ -78,7 +78,7 @@ public static class VesselTaskUtil
     public static void PumpVesselCoroutines()
     {
         IEnumerator[] routines;
-        lock (VesselCoroutinesLock) routines = [.. VesselCoroutines];
+        lock (vesselCoroutinesLock) routines = [.. vesselCoroutines];
         foreach (var routine in routines) routine.MoveNext();
     }
 
@@ -86,7 +86,7 @@ public static class VesselTaskUtil
     public static void Cleanup()
     {
         VesselTaskRunnerComponent.Cleanup();
-        lock (VesselCoroutinesLock) VesselCoroutines.Clear();
+        lock (vesselCoroutinesLock) vesselCoroutines.Clear();
     }
 
     /// <summary>
@@ -132,16 +132,16 @@ public static class VesselTaskUtil
 
     static bool AddVesselCoroutine(IEnumerator routine)
     {
-        lock (VesselCoroutinesLock)
+        lock (vesselCoroutinesLock)
         {
-            var count = VesselCoroutines.Count;
+            var count = vesselCoroutines.Count;
             return Preconditions.False(count >= MaxVesselCoroutines, "Too many Vessel coroutines are created {0}", count)
-                && VesselCoroutines.Add(routine);
+                && vesselCoroutines.Add(routine);
         }
     }
 
     static void RemoveVesselCoroutine(IEnumerator routine)
     {
-        lock (VesselCoroutinesLock) VesselCoroutines.Remove(routine);
+        lock (vesselCoroutinesLock) vesselCoroutines.Remove(routine);
     }
 }

@@ -189,7 +189,7 @@ public sealed partial class Config
     /// <summary>One line: switches appenders on from a level upwards, or off from a level downwards.</summary>
     public sealed class LogConfig
     {
-        HashSet<string> _appenders = [];
+        HashSet<string> appenders = [];
 
         /// <param name="enable">Whether the line switches on or off.</param>
         /// <param name="level">The lowest level that is switched on, or the highest that is switched off.</param>
@@ -211,17 +211,17 @@ public sealed partial class Config
         public LogLevel Level { get; private set; }
         public Regex? Pattern { get; private set; }
         public HashSet<string>? PlayerIds { get; private set; }
-        public HashSet<string> Appenders => Sanitize(_appenders);
+        public HashSet<string> Appenders => Sanitize(appenders);
 
         internal bool AppliesTo(string name, LogLevel level, string? playerId) =>
             (PlayerIds is null or { Count: 0 } || playerId is not null && PlayerIds.Contains(playerId))
             && (Enable ? level >= Level : level <= Level)
             && Pattern is not null && Pattern.IsMatch(name);
 
-        internal bool Names(string? key) => key is not null && _appenders.Contains(key);
+        internal bool Names(string? key) => key is not null && appenders.Contains(key);
 
         void Create(bool enable, LogLevel level, string pattern, HashSet<string> appenders, HashSet<string>? playerIds) =>
-            (Enable, Level, Pattern, _appenders, PlayerIds) = (enable, level, new Regex(pattern), Sanitize(appenders), playerIds);
+            (Enable, Level, Pattern, this.appenders, PlayerIds) = (enable, level, new Regex(pattern), Sanitize(appenders), playerIds);
 
         void CreateDefault() => Create(false, LogLevel.Trace, @"[^\s\S]", [], []);
 

@@ -14,7 +14,7 @@ public static class TaskUtil
     /// <summary>How many ids may have runs at the same time.</summary>
     public const int MaxExclusiveTasks = 256;
 
-    static readonly Dictionary<string, TaskLock> ExclusiveTasks = [];   // the ids that have runs; also the lock for all of them
+    static readonly Dictionary<string, TaskLock> exclusiveTasks = [];   // the ids that have runs; also the lock for all of them
     static readonly Lock threadDispatcherLock = new();
     static ThreadDispatcherBase? cachedThreadDispatcher;
 
@@ -104,7 +104,7 @@ public static class TaskUtil
     public static void Cleanup()
     {
         HandOffToVesselTaskUtil(nameof(Cleanup));
-        lock (ExclusiveTasks) ExclusiveTasks.Clear();
+        lock (exclusiveTasks) exclusiveTasks.Clear();
         lock (threadDispatcherLock)
             if (cachedThreadDispatcher is { IsDisposed: true }) cachedThreadDispatcher = null;
     }
@@ -128,14 +128,14 @@ public static class TaskUtil
         id ??= $"{taskCreator.Method.DeclaringType?.FullName}.{taskCreator.Method.Name}";
         Action? start;
         Task<T> result;
-        lock (ExclusiveTasks)
+        lock (exclusiveTasks)
         {
-            if (!ExclusiveTasks.TryGetValue(id, out var queue))
+            if (!exclusiveTasks.TryGetValue(id, out var queue))
             {
-                var count = ExclusiveTasks.Count;
+                var count = exclusiveTasks.Count;
                 if (!Preconditions.False(count >= MaxExclusiveTasks, "Too many exclusive tasks are created {0}", count))
                     return Task.FromException<T>(new InvalidOperationException($"Too many exclusive tasks are created {count}"));
-                ExclusiveTasks.Add(id, queue = new ExclusiveLock(id));
+                exclusiveTasks.Add(id, queue = new ExclusiveLock(id));
             }
             start = queue.Enqueue(taskCreator, out result);
         }
@@ -204,10 +204,10 @@ public static class TaskUtil
     {
         private protected override Action? TakeNext()
         {
-            lock (ExclusiveTasks)
+            lock (exclusiveTasks)
             {
                 var next = base.TakeNext();
-                if (next is null && ExclusiveTasks.GetValueOrDefault(id) == this) ExclusiveTasks.Remove(id);
+                if (next is null && exclusiveTasks.GetValueOrDefault(id) == this) exclusiveTasks.Remove(id);
                 return next;
             }
         }

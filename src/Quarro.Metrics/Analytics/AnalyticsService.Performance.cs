@@ -228,7 +228,7 @@ public sealed partial class AnalyticsService
         Log<AnalyticsService>.Trace("Analytics Service: OnCrash('{0}')", crashInfo);
         return Attempt(() =>
         {
-            var seconds = startSession == ZeroUtcValue ? 0 : (SharedState.UtcNow - startSession).TotalSeconds;
+            var seconds = startSession == zeroUtcValue ? 0 : (SharedState.UtcNow - startSession).TotalSeconds;
             if (SharedState.LogServiceFacade is { } facade)
             {
                 var builder = new LogCrashBuilder { Category = "crash", CrashInfo = crashInfo, SessionDuration = seconds };

@@ -18,7 +18,7 @@ public sealed partial class AnalyticsService
     const string localNotifications = "local_notif";
 
     Snid? authenticatedSnid;
-    DateTime lastVisit = ZeroUtcValue;
+    DateTime lastVisit = zeroUtcValue;
     bool isSkuLogged;
 
     string Network => authenticatedSnid?.Name() ?? "";
@@ -50,7 +50,7 @@ public sealed partial class AnalyticsService
         if (Preferences.GetInt(GetPrefsKey(installed), 0) != 0) return;
 
         var (time, network) = (GetTime(installedTime), Network);
-        Track.LogInstall(network, null, null, null, time == ZeroUtcValue ? null : time).Callback(Callback.GetAction("LogInstall", network, MarkInstallLogged));
+        Track.LogInstall(network, null, null, null, time == zeroUtcValue ? null : time).Callback(Callback.GetAction("LogInstall", network, MarkInstallLogged));
     }
 
     /// <summary>Saved at once: after a kill it would be reported again.</summary>

@@ -23,7 +23,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     const string previousStart = "previous_start_utc_timestamp", previousActive = "previous_active_utc_timestamp", previousId = "previous_session_id";
 
     /// <summary>No time at all.</summary>
-    static readonly DateTime ZeroUtcValue = new(0, DateTimeKind.Utc);
+    static readonly DateTime zeroUtcValue = new(0, DateTimeKind.Utc);
 
     static readonly Task<Result<TrackEventError>> preconditionFailedTask = Task.FromResult(Result<TrackEventError>.Error(
         TrackEventError.UnknownTrackEventError, "Precondition Failed.", new ErrorInfo(TrackEventDroppedCause.PreconditionFailed, null)));
@@ -34,7 +34,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     readonly ServiceClientBase serviceClient = null!;
     readonly string previousEnd = "";   // looked up with every frame
 
-    DateTime startSession = ZeroUtcValue, activeSession = ZeroUtcValue;
+    DateTime startSession = zeroUtcValue, activeSession = zeroUtcValue;
     DateTime startSubSession, endSubSession;   // from one pause to the next
     GameState lastState;
     AutoTrack? autoTrack;
@@ -87,7 +87,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             var now = SharedState.UtcNow;
             lastState = GameState.StartedApp;
             (SharedState.HasStarted, startSubSession) = (true, now);
-            if (GetTime(installedTime) == ZeroUtcValue)
+            if (GetTime(installedTime) == zeroUtcValue)
             {
                 SetTime(installedTime, now);
                 Preferences.Save();
@@ -155,7 +155,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             if (endSubSession + Settings.NewSessionAfterInactivityTimeSpan <= now)
             {
                 var wasActive = activeSession <= endSubSession;   // or loading has ended only in the background
-                TrackSessionEnd(normalClose: false, startSession, wasActive ? activeSession : ZeroUtcValue, endSubSession, SharedState.SessionId);
+                TrackSessionEnd(normalClose: false, startSession, wasActive ? activeSession : zeroUtcValue, endSubSession, SharedState.SessionId);
                 startSession = activeSession = SharedState.UtcNow;
                 TrackSessionStart(coldStart: false);
             }
@@ -248,10 +248,10 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     bool ContinuePreviousSession(DateTime now)
     {
         var end = GetTime(previousEnd, isWholeKey: true);
-        if (end == ZeroUtcValue) return false;
+        if (end == zeroUtcValue) return false;
 
         var (start, active, id) = (GetTime(previousStart), GetTime(previousActive), Preferences.GetString(GetPrefsKey(previousId), ""));
-        var goesOn = id.Length > 0 && start != ZeroUtcValue && start < end && (now - end).Duration() < Settings.NewSessionAfterInactivityTimeSpan;
+        var goesOn = id.Length > 0 && start != zeroUtcValue && start < end && (now - end).Duration() < Settings.NewSessionAfterInactivityTimeSpan;
         if (goesOn) (startSession, activeSession, SharedState.SessionId) = (start, active, id);
         else if (id.Length > 0) TrackSessionEnd(normalClose: false, start, active, end, id);
         RemovePotentialEndOfSession();
@@ -267,14 +267,14 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     void TrackSessionEnd(bool normalClose, DateTime start, DateTime active, DateTime end, string? sessionId)
     {
         var checks = new MultiPreconditions();
-        checks.True(start != ZeroUtcValue, "startSessionUtc != ZeroUtcValue");
-        checks.True(end != ZeroUtcValue, "endSessionUtc != ZeroUtcValue");
+        checks.True(start != zeroUtcValue, "startSessionUtc != ZeroUtcValue");
+        checks.True(end != zeroUtcValue, "endSessionUtc != ZeroUtcValue");
         checks.True(start <= end, "startSessionUtc <= endSessionUtc");
         checks.True(active <= end, "activeSessionUtc <= endSessionUtc");
         if (!checks.IsSuccessful) return;
 
         SendCount("session", SecondsBetween(start, end), new("ended", normalClose ? "cold_close" : "background"), sessionId, at: end);
-        Track.LogSession(start, end, active == ZeroUtcValue ? null : active, new(SharedState.IsOffline ? "offline" : "online"), sessionId)
+        Track.LogSession(start, end, active == zeroUtcValue ? null : active, new(SharedState.IsOffline ? "offline" : "online"), sessionId)
             .Callback(Callback.GetAction("LogSession", ""));
     }
 
@@ -390,8 +390,8 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     static int SecondsBetween(DateTime start, DateTime end) => Math.Max(0, (int)(end - start).TotalSeconds);
 
     static int DateTimeToTimestampUtc(DateTime dateTimeUtc) =>
-        Preconditions.True(dateTimeUtc.Kind == DateTimeKind.Utc, "DateTimeKind.Utc == dateTimeUtc.Kind") && dateTimeUtc != ZeroUtcValue
+        Preconditions.True(dateTimeUtc.Kind == DateTimeKind.Utc, "DateTimeKind.Utc == dateTimeUtc.Kind") && dateTimeUtc != zeroUtcValue
             ? (int)TimeUtil.DateTimeToTimestamp(dateTimeUtc) : 0;
 
-    static DateTime TimestampToDateTimeUtc(int timestamp) => timestamp == 0 ? ZeroUtcValue : TimeUtil.TimestampToDateTime(timestamp);
+    static DateTime TimestampToDateTimeUtc(int timestamp) => timestamp == 0 ? zeroUtcValue : TimeUtil.TimestampToDateTime(timestamp);
 }

@@ -10,7 +10,7 @@ namespace Quarro.Payments.IAP.Impl;
 /// <summary>Sells without a store: the payments service describes the products, and a controller from the settings decides how purchases end.</summary>
 public sealed class SimulationStore : StoreCommon
 {
-    static readonly StoreProductKeySchema SimulationStoreProductKeySchema = new("product_id", "name", "description", "display_price", "currency", "price_amount");
+    static readonly StoreProductKeySchema simulationStoreProductKeySchema = new("product_id", "name", "description", "display_price", "currency", "price_amount");
     static readonly Task<Result> done = Task.FromResult(Result.Success());
 
     readonly InAppPurchaserBase inAppPurchaser;
@@ -61,7 +61,7 @@ public sealed class SimulationStore : StoreCommon
 
             var products = FetchProductResultToProductsList(fetch.Result.Response, "products");
             return products.IsSuccessful
-                ? SortProducts(products.SuccessValue, static json => StoreProduct.FromDictionary(json, SimulationStoreProductKeySchema), Log<SimulationStore>.Instance,
+                ? SortProducts(products.SuccessValue, static json => StoreProduct.FromDictionary(json, simulationStoreProductKeySchema), Log<SimulationStore>.Instance,
                     "", "StoreProducts is not valid. ProductId={0} code={1} category=store_product_not_valid validationMessage={3}")
                 : new(FetchStoreProductsError.InvalidResponse, $"invalid response from Facebook Store Fetch Products (no products): {fetch.Result}");
         });

@@ -12,7 +12,7 @@ public static class IdentityServiceUtils
 {
     const VerificationMethod DefaultVerificationMethod = VerificationMethod.Code;
 
-    static readonly Logger Log = LoggerFactory.Instance.ForType(typeof(IdentityServiceUtils));
+    static readonly Logger log = LoggerFactory.Instance.ForType(typeof(IdentityServiceUtils));
 
     // In this order, since the first text of a category is the one that is written.
     static readonly (string Text, IdentityServiceErrorCategory Category)[] errors =
@@ -115,7 +115,7 @@ public static class IdentityServiceUtils
     {
         if (verificationNames.TryGetValue(method, out var name)) return name;
 
-        Log.Error("Unknown VerificationMethod {0}, returning {1}", method, verificationNames[DefaultVerificationMethod]);
+        log.Error("Unknown VerificationMethod {0}, returning {1}", method, verificationNames[DefaultVerificationMethod]);
         return verificationNames[DefaultVerificationMethod];
     }
 
@@ -124,7 +124,7 @@ public static class IdentityServiceUtils
         foreach (var (method, name) in verificationNames)
             if (name == text) return method;
 
-        Log.Error("Unknown JSON string {0} for VerificationMethod, returning {1}", text, DefaultVerificationMethod);
+        log.Error("Unknown JSON string {0} for VerificationMethod, returning {1}", text, DefaultVerificationMethod);
         return DefaultVerificationMethod;
     }
 
@@ -138,7 +138,7 @@ public static class IdentityServiceUtils
             case AuthenticationMethod.GooglePlayGames: return Snid.GoogleGames;
             case >= AuthenticationMethod.QuarroSso and <= AuthenticationMethod.QuarroPhone: return Snid.QuarroLogin;
             default:
-                Log.Error("Unknown AuthenticationMethod {0}, returning Snid.QuarroLogin", method);
+                log.Error("Unknown AuthenticationMethod {0}, returning Snid.QuarroLogin", method);
                 return Snid.QuarroLogin;
         }
     }
@@ -186,7 +186,7 @@ public static class IdentityServiceUtils
     {
         if (names.TryGetValue(value, out var name)) return name;
 
-        Log.Error(complaint, value);
+        log.Error(complaint, value);
         return fallback;
     }
 }

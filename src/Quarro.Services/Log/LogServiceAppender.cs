@@ -14,7 +14,7 @@ public sealed class LogServiceAppender : AppenderBase
 {
     const int StackTraceMaxLength = 5000;
 
-    static readonly string LogServiceAppenderNameSpace = typeof(LogServiceAppender).Namespace!;
+    static readonly string logServiceAppenderNameSpace = typeof(LogServiceAppender).Namespace!;
 
     static readonly Dictionary<LogLevel, string> logLevelToString = new()
     {
@@ -117,7 +117,7 @@ public sealed class LogServiceAppender : AppenderBase
 
     static bool IsOwn(string name, string message) =>
         message.Contains("log/v1", StringComparison.Ordinal) || message.Contains("Dropping log messages", StringComparison.Ordinal)
-        || name.Contains(LogServiceAppenderNameSpace, StringComparison.Ordinal) || name == typeof(FileJobStorageLog).FullName;
+        || name.Contains(logServiceAppenderNameSpace, StringComparison.Ordinal) || name == typeof(FileJobStorageLog).FullName;
 
     /// <summary>The exception and what caused it, outermost first.</summary>
     static IEnumerable<Exception> ChainOf(Exception exception)

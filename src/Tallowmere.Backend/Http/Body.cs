@@ -9,7 +9,7 @@ static class Body
 {
     const int LargestLength = 32 << 20;
 
-    static readonly JsonDocumentOptions Strict = new() { AllowDuplicateProperties = false };
+    static readonly JsonDocumentOptions strict = new() { AllowDuplicateProperties = false };
 
     public static async Task<JsonNode?> Read(HttpRequest request)
     {
@@ -29,6 +29,6 @@ static class Body
         }
 
         text.Position = 0;
-        return text.Length == 0 ? null : JsonNode.Parse(text, documentOptions: Strict);
+        return text.Length == 0 ? null : JsonNode.Parse(text, documentOptions: strict);
     }
 }

@@ -17,7 +17,7 @@ sealed class Accounts(Call call)
     const int SsoSeconds = 180 * 24 * 60 * 60;
 
     /// <summary>The number by which clients know a network that lists its logins with the player, not with the person.</summary>
-    static readonly Dictionary<string, int> Networks = new() { ["AGC"] = 36, ["GG"] = 39 };
+    static readonly Dictionary<string, int> networks = new() { ["AGC"] = 36, ["GG"] = 39 };
 
     public long? PlayerOf(long person) => call.Data.Number($"SELECT id FROM players WHERE app = {call.App} AND person = {person}");
 
@@ -133,9 +133,9 @@ sealed class Accounts(Call call)
         ["active"] = true,
         ["logins"] = new JsonArray(
         [
-            .. Logins(PersonOf(player)).Where(login => Networks.ContainsKey(login.Provider)).Select(login => new JsonObject
+            .. Logins(PersonOf(player)).Where(login => networks.ContainsKey(login.Provider)).Select(login => new JsonObject
             {
-                ["sn_id"] = Networks[login.Provider],
+                ["sn_id"] = networks[login.Provider],
                 ["qid"] = PersonOf(player).ToString(),
             }),
         ]),

@@ -15,7 +15,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
     const string SsoProvider = "SSO";
 
     /// <summary>Who vouches for a login, by the kind that clients write.</summary>
-    static readonly Dictionary<string, string> Providers = new()
+    static readonly Dictionary<string, string> providers = new()
     {
         [AddressKind] = EmailProvider,
         [CodeKind] = EmailProvider,
@@ -62,7 +62,7 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
         return new Login(kind, provider, subject, secret);
     }
 
-    public static string ProviderOf(string kind) => Providers.GetValueOrDefault(kind) ?? throw Refusals.LoginMalformed;
+    public static string ProviderOf(string kind) => providers.GetValueOrDefault(kind) ?? throw Refusals.LoginMalformed;
 
     /// <summary>The person who has this login, or nobody.</summary>
     public long? Person(Call call) => Provider == SsoProvider

@@ -8,7 +8,7 @@ namespace Tallowmere.Backend.Payments;
 /// <param name="Days">How long a subscription runs before it is paid for again; 0 for what is bought once.</param>
 sealed record Product(string Id, string Name, decimal Dollars, int Days)
 {
-    static readonly Dictionary<string, int> DaysOfUnit = new(StringComparer.OrdinalIgnoreCase) { ["Day"] = 1, ["Week"] = 7, ["Month"] = 30, ["Year"] = 365 };
+    static readonly Dictionary<string, int> daysOfUnit = new(StringComparer.OrdinalIgnoreCase) { ["Day"] = 1, ["Week"] = 7, ["Month"] = 30, ["Year"] = 365 };
 
     /// <summary>The product of that id in the store, in any of the catalogues.</summary>
     public static Product? Find(Call call, string id) => call.Options.Catalogs.Values
@@ -18,6 +18,6 @@ sealed record Product(string Id, string Name, decimal Dollars, int Days)
         .FirstOrDefault();
 
     static int DaysOf(JsonObject json) => json.Flag("subscription") == true && json.Object("billing_period") is { } period
-        ? DaysOfUnit.GetValueOrDefault(period.Text("unit_of_time") ?? "") * (int)(period.Number("duration") ?? 1)
+        ? daysOfUnit.GetValueOrDefault(period.Text("unit_of_time") ?? "") * (int)(period.Number("duration") ?? 1)
         : 0;
 }

@@ -16,7 +16,7 @@ sealed class StorageService : Service
     const string Failed = "0.0";
 
     /// <summary>What is kept, and what writing to it means.</summary>
-    static readonly Dictionary<string, Func<Slot, JsonObject, JsonObject>> Kinds = new()
+    static readonly Dictionary<string, Func<Slot, JsonObject, JsonObject>> kinds = new()
     {
         ["blob"] = Save,
         ["privateBlob"] = Save,
@@ -45,7 +45,7 @@ sealed class StorageService : Service
         new("POST", "storage/v1/app/{app}/{kind}/{name}/users/put", WriteOfPlayers),
         new("GET", "storage/v1/app/{app}/{kind}/{name}/user/{player}", call => Reply([Readable(call)], slot => Read(slot, call))),
         new("POST", "storage/v1/app/{app}/{kind}/{name}/user/{player}", call => Reply([Own(call)], slot => Create(slot, Payload(call)))),
-        new("PUT", "storage/v1/app/{app}/{kind}/{name}/user/{player}", call => Reply([Own(call)], slot => Kinds[slot.Kind](slot, Payload(call)))),
+        new("PUT", "storage/v1/app/{app}/{kind}/{name}/user/{player}", call => Reply([Own(call)], slot => kinds[slot.Kind](slot, Payload(call)))),
         new("DELETE", "storage/v1/app/{app}/{kind}/{name}/user/{player}", call => Reply([Own(call)], slot => Delete(slot, call.Query("cas")))),
     ];
 
@@ -91,7 +91,7 @@ sealed class StorageService : Service
         return Reply(slots, slot =>
         {
             var value = values[Math.Min(next++, values.Count - 1)];
-            return Kinds[slot.Kind](slot, new JsonObject
+            return kinds[slot.Kind](slot, new JsonObject
             {
                 ["value"] = value?.DeepClone(),
                 ["return-blob"] = payload.Text("return-blob"),
@@ -173,7 +173,7 @@ sealed class StorageService : Service
         return Success(blob);
     }
 
-    static bool IsCounter(Slot slot) => Kinds[slot.Kind] == Increase;
+    static bool IsCounter(Slot slot) => kinds[slot.Kind] == Increase;
 
     static JsonNode Value(Slot slot, Slot.Blob blob) =>
         IsCounter(slot) ? long.Parse(blob.Text, CultureInfo.InvariantCulture) : blob.Text;
@@ -227,7 +227,7 @@ sealed class StorageService : Service
         return slot;
     }
 
-    static Slot Find(Call call, string kind, string name, long? player) => Kinds.ContainsKey(kind) && player != null
+    static Slot Find(Call call, string kind, string name, long? player) => kinds.ContainsKey(kind) && player != null
         ? new Slot(call, kind, name, player.Value)
         : throw Refusal.Malformed("Nothing is kept under this address.");
 }

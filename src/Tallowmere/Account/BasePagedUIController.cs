@@ -13,21 +13,21 @@ public abstract class BasePagedUIController : Dialog
 {
     const float SlideSeconds = .5f;
 
-    readonly List<BasePageController> _pageHistory = [];
-    Transform _rectTransform = null!;
-    BasePageController? _currentPage;
+    readonly List<BasePageController> pageHistory = [];
+    Transform rectTransform = null!;
+    BasePageController? currentPage;
 
     /// <summary>Steps that take time ask the player to wait through this, and never show the overlay themselves.</summary>
     protected PreferredOverlayAction _preferredOverlayAction;
 
     /// <summary>Null until the first page is shown.</summary>
-    public BasePageController? CurrentPage => _currentPage;
+    public BasePageController? CurrentPage => currentPage;
 
     // ---- Life ----
 
     protected sealed override void OnCreated() => OnAwake();
 
-    protected virtual void OnAwake() => _rectTransform = Transform;
+    protected virtual void OnAwake() => rectTransform = Transform;
 
     protected override bool OnInit() => true;
 
@@ -44,9 +44,9 @@ public abstract class BasePagedUIController : Dialog
         base.OnPreClose();
         _preferredOverlayAction = PreferredOverlayAction.None;
         UI?.ToggleLoadingOverlay(false);
-        if (_currentPage is null) return;
-        _currentPage.IsInteractionEnabled = false;   // what began now would ask the player to wait, and nobody would be left to end that
-        Slide(_currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
+        if (currentPage is null) return;
+        currentPage.IsInteractionEnabled = false;   // what began now would ask the player to wait, and nobody would be left to end that
+        Slide(currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
     }
 
     /// <summary>Whether the player was last asked to wait. The overlay comes a little later, and is still there when they can go on.</summary>
@@ -62,7 +62,7 @@ public abstract class BasePagedUIController : Dialog
     public void ShowPageSlide(BasePageController page, AnchorPositions from)
     {
         if (IsDestroyed) return;   // what was begun here may end later than the dialog
-        if (_currentPage is { Object.IsActiveSelf: true } old)
+        if (currentPage is { Object.IsActiveSelf: true } old)
         {
             Slide(old, AnchorPositions.CENTER, UI!.GetOpositeAnchor(from));
             old.OnLeavePage();
@@ -75,7 +75,7 @@ public abstract class BasePagedUIController : Dialog
 
     void Enter(BasePageController page)
     {
-        _currentPage = page;
+        currentPage = page;
         page.OnEnterPage();
         page.Object.SetActive(true);
     }
@@ -89,26 +89,26 @@ public abstract class BasePagedUIController : Dialog
     /// <summary>Where a page is when it is in view, or has just left it.</summary>
     public Vector3 GetAnchorPos(AnchorPositions anchor) => anchor switch
     {
-        AnchorPositions.LEFT => new(-_rectTransform.GetWidth(), 0, 0),
-        AnchorPositions.RIGHT => new(_rectTransform.GetWidth(), 0, 0),
+        AnchorPositions.LEFT => new(-rectTransform.GetWidth(), 0, 0),
+        AnchorPositions.RIGHT => new(rectTransform.GetWidth(), 0, 0),
         _ => Vector3.Zero,
     };
 
-    public void RefreshCurrentPage() => _currentPage.OrNull()?.Refresh();
+    public void RefreshCurrentPage() => currentPage.OrNull()?.Refresh();
 
-    public void PrintPageError(string error) => _currentPage.OrNull()?.OnError(error);
+    public void PrintPageError(string error) => currentPage.OrNull()?.OnError(error);
 
-    public void ClearCurrentPageError() => _currentPage.OrNull()?.ClearError();
+    public void ClearCurrentPageError() => currentPage.OrNull()?.ClearError();
 
     // ---- The way back ----
 
     /// <summary>Remembers the page in view as the one to come back to.</summary>
     public void TrySavePageHistory()
     {
-        if (_currentPage is { Object.IsActiveSelf: true } page) _pageHistory.Add(page);
+        if (currentPage is { Object.IsActiveSelf: true } page) pageHistory.Add(page);
     }
 
-    public BasePageController? PopHistory() => _pageHistory.TryPopLast(out var page) ? page : null;
+    public BasePageController? PopHistory() => pageHistory.TryPopLast(out var page) ? page : null;
 
-    public void ClearPageHistory() => _pageHistory.Clear();
+    public void ClearPageHistory() => pageHistory.Clear();
 }

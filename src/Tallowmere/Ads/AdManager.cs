@@ -21,8 +21,8 @@ public class AdManager : BaseManager
     /// <summary>Seconds for which a player waits for an ad, before the game goes on without one.</summary>
     const float patience = 10;
 
-    Dictionary<AdType, AdManagerHandler> AdManagerHandlers = [];
-    bool _assetsLoaded;
+    Dictionary<AdType, AdManagerHandler> adManagerHandlers = [];
+    bool assetsLoaded;
     SlotAd? watched;   // with a reward: whoever has asked for one waits below the overlay until it is over
     float? waited;
 
@@ -48,36 +48,36 @@ public class AdManager : BaseManager
     {
         base.Initialize(appManager);
         Qade = appManager.SocialEngine?.QadeManager;
-        AdManagerHandlers = new()
+        adManagerHandlers = new()
         {
             [AdType.PRESTITIAL] = new AdManagerPrestitialHandler(),
             [AdType.INTERSTITIAL] = new AdManagerInterstitialHandler(),
             [AdType.REWARDED] = new AdManagerRewardedHandler(),
         };
-        foreach (var handler in AdManagerHandlers.Values) handler.Init(this);
+        foreach (var handler in adManagerHandlers.Values) handler.Init(this);
         appManager.AssetsLoaded -= OnAssetsLoaded;
         appManager.AssetsLoaded += OnAssetsLoaded;
     }
 
     protected override void OnShutdown()
     {
-        foreach (var handler in AdManagerHandlers.Values) handler.OnCleanUp(Qade);
-        (RewardedContext, RewardedAdComplete, watched, waited, _assetsLoaded) = (null, null, null, null, false);
+        foreach (var handler in adManagerHandlers.Values) handler.OnCleanUp(Qade);
+        (RewardedContext, RewardedAdComplete, watched, waited, assetsLoaded) = (null, null, null, null, false);
         SetGameAudioState(adDismissed: true);
         if (_appManager is not null) _appManager.AssetsLoaded -= OnAssetsLoaded;
     }
 
     void OnAssetsLoaded()
     {
-        _assetsLoaded = true;
+        assetsLoaded = true;
         TryInitPrecache();
     }
 
     void TryInitPrecache()
     {
-        Log<AdManager>.Info("TryInitPrecache: Assets? {0} SDK? {1}", _assetsLoaded, SdkInitialized);
-        if (!_assetsLoaded || !SdkInitialized) return;
-        foreach (var handler in AdManagerHandlers.Values) handler.OnInitialPrecache(Qade);
+        Log<AdManager>.Info("TryInitPrecache: Assets? {0} SDK? {1}", assetsLoaded, SdkInitialized);
+        if (!assetsLoaded || !SdkInitialized) return;
+        foreach (var handler in adManagerHandlers.Values) handler.OnInitialPrecache(Qade);
     }
 
     // ---- Asking for ads ----
@@ -103,10 +103,10 @@ public class AdManager : BaseManager
     /// <summary>The daily caps begin again.</summary>
     public void OnNewDayRefresh()
     {
-        foreach (var handler in AdManagerHandlers.Values) handler.OnNewDayRefresh();
+        foreach (var handler in adManagerHandlers.Values) handler.OnNewDayRefresh();
     }
 
-    AdManagerHandler? HandlerOf(AdType adType) => AdManagerHandlers.GetValueOrDefault(adType);
+    AdManagerHandler? HandlerOf(AdType adType) => adManagerHandlers.GetValueOrDefault(adType);
 
     AdManagerRewardedHandler? RewardedHandler => HandlerOf(AdType.REWARDED) as AdManagerRewardedHandler;
 

@@ -16,22 +16,22 @@ public partial class AppManager
 
     public static readonly DateTime UnixEpoch = DateTime.UnixEpoch;
 
-    static long _currentUnixTimeMs;
-    static int _lastTimeUpdateFrame = NeverRead;
+    static long currentUnixTimeMs;
+    static int lastTimeUpdateFrame = NeverRead;
 
     /// <summary>The same for the whole frame.</summary>
     public static long CurrentUnixTimeMs
     {
         get
         {
-            if (Scene.HasCurrent && Scene.Current.Clock.Frame is var frame && frame != _lastTimeUpdateFrame)
-                (_lastTimeUpdateFrame, _currentUnixTimeMs) = (frame, DateTimeToUnixTimeStamp(TimeStamp.Now.ToDateTime()) + PlayerState.TimeOffsetInS * 1000);
-            return _currentUnixTimeMs;
+            if (Scene.HasCurrent && Scene.Current.Clock.Frame is var frame && frame != lastTimeUpdateFrame)
+                (lastTimeUpdateFrame, currentUnixTimeMs) = (frame, DateTimeToUnixTimeStamp(TimeStamp.Now.ToDateTime()) + PlayerState.TimeOffsetInS * 1000);
+            return currentUnixTimeMs;
         }
     }
 
     /// <summary>For a player who comes with a clock of their own, by which their day and their rewards go from the first moment.</summary>
-    internal static void ReadClockAnew() => _lastTimeUpdateFrame = NeverRead;
+    internal static void ReadClockAnew() => lastTimeUpdateFrame = NeverRead;
 
     public static long CurrentUnixTimeSec => CurrentUnixTimeMs / 1000;
 

@@ -11,7 +11,7 @@ public partial class AppManager
 {
     const int LongestReport = 1000;
 
-    string? _lastExceptionLogged;
+    string? lastExceptionLogged;
 
     /// <summary>Whether the player has been told already that the game cannot go on. Whatever else goes wrong would only cover that.</summary>
     bool IsDeadEnd => UIManager?.CheckStack(UIStack.PriorityPopup) == true;
@@ -21,9 +21,9 @@ public partial class AppManager
     {
         if (entry.Kind != LogKind.Exception || AnalyticsService is not { } analytics) return;
         var (condition, stack, endsGame) = (entry.Text, entry.Stack, !entry.IsCaught && !IsDeadEnd);
-        if (condition == _lastExceptionLogged && !endsGame) return;
+        if (condition == lastExceptionLogged && !endsGame) return;
 
-        _lastExceptionLogged = condition;
+        lastExceptionLogged = condition;
         var report = $"{condition} at: {stack}";
         analytics.Count("performance", 0, "error", "", EnvironmentSettings.git_hash, EnvironmentSettings.build_number, report.Length > LongestReport ? report[..LongestReport] : report);
         var code = new QRandom(condition.Length).RandString(5);

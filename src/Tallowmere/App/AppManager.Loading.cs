@@ -21,13 +21,13 @@ public partial class AppManager
 {
     const string loadFailure = "Exception during load";
 
-    readonly List<Routine> _transientLoadingRoutines = [];
-    Func<IEnumerator>[] _loadingQueue = [];
-    int _loadingQueueIndex;
-    Routine? _loadingRoutine;
+    readonly List<Routine> transientLoadingRoutines = [];
+    Func<IEnumerator>[] loadingQueue = [];
+    int loadingQueueIndex;
+    Routine? loadingRoutine;
     string lastLoadingProgressTag = "";
-    TimeSpan _loadStart;
-    bool _tosAccepted;
+    TimeSpan loadStart;
+    bool tosAccepted;
 
     /// <summary>Why loading has failed.</summary>
     public ErrorInfo? LoadingError { get; private set; }
@@ -48,22 +48,22 @@ public partial class AppManager
     public IEnumerator LoadingRoutine()
     {
         (IsLoading, IsDone) = (true, false);
-        _loadingQueue =
+        loadingQueue =
         [
             SetUpScreen, SetUpDataServices, SetupNotifs, SetUpAssets, SetUpBuildCheck, SetUpTOS,
             SetUpCompliance, SetUpVaro, SetUpPlayerAttributes, SetUpWordsDictionary, SetUpPlayerData, SetUpDelay,
         ];
         var (id, total) = (Guid.NewGuid().ToString(), 0d);
-        for (_loadingQueueIndex = 0; _loadingQueueIndex < _loadingQueue.Length && !HasFailed; _loadingQueueIndex++)
+        for (loadingQueueIndex = 0; loadingQueueIndex < loadingQueue.Length && !HasFailed; loadingQueueIndex++)
         {
             var start = Stopwatch.GetTimestamp();
-            var step = StartLoadingSubroutine(_loadingQueue[_loadingQueueIndex]);
+            var step = StartLoadingSubroutine(loadingQueue[loadingQueueIndex]);
             yield return step;
             if (step?.Failure is { } failure) LoadingError ??= new(null, loadFailure, exception: failure);
             var seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
             ReportStep(id, seconds, total += seconds);
         }
-        _transientLoadingRoutines.Clear();
+        transientLoadingRoutines.Clear();
         finalizeSetup();
     }
 
@@ -73,7 +73,7 @@ public partial class AppManager
         ["logLevel"] = "info",
         ["loadingPartId"] = id,
         ["loadingPart"] = lastLoadingProgressTag,
-        ["loadingPartIndex"] = _loadingQueueIndex.Written(),
+        ["loadingPartIndex"] = loadingQueueIndex.Written(),
         ["loadingPartTime"] = seconds.Written(),
         ["loadingPartTimeTotal"] = total.Written(),
     }));
@@ -81,7 +81,7 @@ public partial class AppManager
     public void RaiseLoadingProgress(string tag)
     {
         lastLoadingProgressTag = tag;
-        LoadingProgress?.Invoke((_loadingQueueIndex + 1) / (float)_loadingQueue.Length, tag);
+        LoadingProgress?.Invoke((loadingQueueIndex + 1) / (float)loadingQueue.Length, tag);
     }
 
     /// <summary>Starts a step. Null when it ended at once; what it throws is a loading error.</summary>
@@ -91,7 +91,7 @@ public partial class AppManager
     public Routine? StartLoadingSubroutine(IEnumerator steps)
     {
         var routine = StartRoutine(LoadingRoutineClosure(steps));
-        if (routine is not null) _transientLoadingRoutines.Add(routine);
+        if (routine is not null) transientLoadingRoutines.Add(routine);
         return routine;
     }
 
@@ -122,16 +122,16 @@ public partial class AppManager
     /// <summary>Ends loading where it stands, without a word. The managers are updated from now on.</summary>
     public void CancelLoading()
     {
-        _loadingRoutine?.Stop();
-        _loadingRoutine = null;
-        foreach (var routine in _transientLoadingRoutines) routine.Stop();
+        loadingRoutine?.Stop();
+        loadingRoutine = null;
+        foreach (var routine in transientLoadingRoutines) routine.Stop();
         (IsLoading, IsDone) = (false, true);
     }
 
     /// <summary>Tells how loading has ended.</summary>
     void finalizeSetup()
     {
-        (_loadingRoutine, IsLoading, IsDone) = (null, false, true);
+        (loadingRoutine, IsLoading, IsDone) = (null, false, true);
         if (!HasFailed) LetPlay();
         if (LoadingError is not null)
             OfferRestart($"An error occured while loading the game. Please try restarting. ({GetPlayerId()})", LoadingError);
@@ -144,7 +144,7 @@ public partial class AppManager
     {
         Attempt("Exception while reporting the load time", () =>
         {
-            var seconds = (TimeInFront - _loadStart).TotalSeconds - (UIManager?.TimeSpentInAuthFlow ?? 0);
+            var seconds = (TimeInFront - loadStart).TotalSeconds - (UIManager?.TimeSpentInAuthFlow ?? 0);
             AnalyticsService?.Count("performance", (int)Math.Round(Math.Max(0, seconds)), "load_time", "load_screen", "exclude_auth");
             AnalyticsService?.OnStartInteractive();
         });
@@ -205,16 +205,16 @@ public partial class AppManager
     IEnumerator SetUpTOS()
     {
         TryShowTermsOfService();
-        while (!_tosAccepted) yield return Wait.EndOfFrame;
+        while (!tosAccepted) yield return Wait.EndOfFrame;
     }
 
     /// <summary>Asks the player to accept the terms, if there are new ones. Tells whether it asks.</summary>
     public bool TryShowTermsOfService()
     {
-        _tosAccepted = UIManager?.TermsOfServiceController is null || TermsOfServiceManager?.ShouldPrompt() != true;
-        if (!_tosAccepted && UIManager!.OpenPopupPrefab<Popup>(UIManager.TermsOfServiceController, onCloseCallback: () => _tosAccepted = true) is null)
+        tosAccepted = UIManager?.TermsOfServiceController is null || TermsOfServiceManager?.ShouldPrompt() != true;
+        if (!tosAccepted && UIManager!.OpenPopupPrefab<Popup>(UIManager.TermsOfServiceController, onCloseCallback: () => tosAccepted = true) is null)
             throw new InvalidOperationException("The terms of service cannot be shown.");   // or everybody would wait for ever
-        return !_tosAccepted;
+        return !tosAccepted;
     }
 
     public bool CheckForSessionStartDialog() => TryShowTermsOfService();

@@ -18,15 +18,15 @@ public partial class AppManager
     /// <summary>Seconds after a pause in which a save of then may still time out.</summary>
     const double LateTimeout = 8;
 
-    TimeStamp _pausedAt = TimeStamp.Zero, _unpauseAt = TimeStamp.Zero;
-    TimeSpan _timeInFront;   // up to the last pause or its end
-    long _inFrontSince;
-    Preferences? _emptied;   // the true ones, while the game runs on without them
+    TimeStamp pausedAt = TimeStamp.Zero, unpauseAt = TimeStamp.Zero;
+    TimeSpan timeInFront;   // up to the last pause or its end
+    long inFrontSince;
+    Preferences? emptied;   // the true ones, while the game runs on without them
 
     public PauseState CurrentPauseState { get; private set; }
 
     /// <summary>Goes on while the game is not paused, evenly when somebody sets the clock.</summary>
-    internal TimeSpan TimeInFront => CurrentPauseState == PauseState.Paused ? _timeInFront : _timeInFront + TimeStamp.Clock.GetElapsedTime(_inFrontSince);
+    internal TimeSpan TimeInFront => CurrentPauseState == PauseState.Paused ? timeInFront : timeInFront + TimeStamp.Clock.GetElapsedTime(inFrontSince);
 
     /// <summary>Whether a pause or its end would change anything.</summary>
     public bool GetIsPauseStateNot(bool paused) => CurrentPauseState == (paused ? PauseState.Unpaused : PauseState.Paused);
@@ -37,11 +37,11 @@ public partial class AppManager
         if (!GetIsPauseStateNot(paused)) return;
 
         Attempt(pauseFailure, () => SocialEngine?.Pause(paused));
-        (_timeInFront, _inFrontSince) = (TimeInFront, TimeStamp.Clock.GetTimestamp());
+        (timeInFront, inFrontSince) = (TimeInFront, TimeStamp.Clock.GetTimestamp());
         CurrentPauseState = paused ? PauseState.Paused : PauseState.Unpaused;
-        for (var i = 0; i < _managers.Count; i++)
+        for (var i = 0; i < managers.Count; i++)
         {
-            var manager = _managers[i].Manager;
+            var manager = managers[i].Manager;
             Attempt(pauseFailure, () => manager.OnPause(paused));
         }
         if (paused) OnWentAway();
@@ -51,17 +51,17 @@ public partial class AppManager
     void OnWentAway()
     {
         if (Context is null) return;
-        _pausedAt = TimeStamp.Now;
+        pausedAt = TimeStamp.Now;
         Attempt(pauseFailure, () => SaveHere("app-pause"));
     }
 
     /// <summary>After a long time the game begins anew, as it does when the last save got lost.</summary>
     void OnCameBack()
     {
-        _unpauseAt = TimeStamp.Now;
-        if (_pausedAt == TimeStamp.Zero) return;
+        unpauseAt = TimeStamp.Now;
+        if (pausedAt == TimeStamp.Zero) return;
 
-        var seconds = (long)(TimeStamp.Now - _pausedAt).TotalSeconds;
+        var seconds = (long)(TimeStamp.Now - pausedAt).TotalSeconds;
         var limit = TuningData?.sessionTimeoutSeconds ?? SessionTimeout;
         var didTimeout = PlayerDataManager is { DidTimeoutDuringPause: true };
         Log<AppManager>.Info($"Unpause, DidTimeoutSave? {didTimeout} Loading:{IsLoading} Done:{IsDone} duration paused:{seconds}, limit:{limit}");
@@ -71,7 +71,7 @@ public partial class AppManager
 
     /// <summary>Whether a save turns out only now to have got lost during the last pause.</summary>
     bool DidSaveTimeOut() => CurrentPauseState == PauseState.Unpaused && !IsLoading && PlayerDataManager is { DidTimeoutDuringPause: true }
-        && (TimeStamp.Now - _unpauseAt).TotalSeconds < LateTimeout;
+        && (TimeStamp.Now - unpauseAt).TotalSeconds < LateTimeout;
 
     /// <summary>Saves the player, if there is anything new to save.</summary>
     void SaveHere(string flow)
@@ -96,12 +96,12 @@ public partial class AppManager
         ModelDatabase.Shutdown();
         if (LoadingError is not null) Preparations = Preparations.Begin();   // what was read may be why
         (LoadingError, BuildError, CurrentComplianceState, CurrentGameEvent) = (null, null, null, null);
-        (lastLoadingProgressTag, _lastExceptionLogged, CurrentPauseState) = ("", null, PauseState.Unpaused);
+        (lastLoadingProgressTag, lastExceptionLogged, CurrentPauseState) = ("", null, PauseState.Unpaused);
         StartApp();
     }
 
     /// <summary>Whether all has been forgotten, and the game has not begun anew since.</summary>
-    public bool HasForgotten => _emptied is not null;
+    public bool HasForgotten => emptied is not null;
 
     /// <summary>
     /// Makes this computer forget its player, their account and all their settings, at once. Restart the game soon: what still runs until
@@ -109,29 +109,29 @@ public partial class AppManager
     /// </summary>
     public void ForgetEverything()
     {
-        if (_emptied is not null) return;
-        _emptied = Preferences.Current;
+        if (emptied is not null) return;
+        emptied = Preferences.Current;
         Preferences.Current = new();
         Context?.FinishWriting();
-        _emptied.DeleteAll();
-        _emptied.Save();
+        emptied.DeleteAll();
+        emptied.Save();
     }
 
     void RememberAgain()
     {
-        if (_emptied is null) return;
-        (Preferences.Current, _emptied) = (_emptied, null);
+        if (emptied is null) return;
+        (Preferences.Current, emptied) = (emptied, null);
     }
 
     /// <summary>Shuts all managers down, the last one first, whatever becomes of any of them.</summary>
     public void DestroyManagers()
     {
-        _managers.Reverse();
-        foreach (var (name, manager) in _managers)
+        managers.Reverse();
+        foreach (var (name, manager) in managers)
             if (manager is not Component { IsDestroyed: true }) Attempt($"Exception while destroying manager {name}", manager.Shutdown);
-        foreach (var (name, manager) in _managers)
+        foreach (var (name, manager) in managers)
             if (manager is IDisposable disposable) Attempt($"Exception while destroying manager {name}", disposable.Dispose);
-        _managers.Clear();
+        managers.Clear();
         (Context, Tracking) = (null, null);
     }
 

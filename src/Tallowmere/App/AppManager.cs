@@ -185,7 +185,7 @@ public partial class AppManager : Component
 
     // ---- The start ----
 
-    protected override void OnCreated() => (singleton, _lastTimeUpdateFrame) = (this, NeverRead);
+    protected override void OnCreated() => (singleton, lastTimeUpdateFrame) = (this, NeverRead);
 
     protected override void OnStarted()
     {
@@ -208,23 +208,23 @@ public partial class AppManager : Component
     /// <summary>Begins the game: all managers come into use, and loading begins.</summary>
     void StartApp()
     {
-        _loadStart = TimeInFront;
+        loadStart = TimeInFront;
         StopwatchStack.StopAndClearAll();
         IsDone = false;
         try { SetupManagers(); }
         catch (Exception failure) { LoadingError ??= new(null, loadFailure, exception: failure); }
-        _loadingRoutine = StartRoutine(LoadingRoutine());
+        loadingRoutine = StartRoutine(LoadingRoutine());
     }
 
     // ---- The registry ----
 
-    readonly List<(string Name, IManager Manager)> _managers = [];
+    readonly List<(string Name, IManager Manager)> managers = [];
 
     /// <summary>Managers are updated in the order in which they are registered, and shut down the other way round.</summary>
     public T RegisterManager<T>(T manager) where T : IManager
     {
         ArgumentNullException.ThrowIfNull(manager);
-        _managers.Add((manager.GetType().Name, manager));
+        managers.Add((manager.GetType().Name, manager));
         return manager;
     }
 
@@ -249,7 +249,7 @@ public partial class AppManager : Component
         ];
         foreach (var manager in inOrder)
             if (manager is not null) RegisterManager(manager);
-        for (var i = 0; i < _managers.Count; i++) _managers[i].Manager.Initialize(this);
+        for (var i = 0; i < managers.Count; i++) managers[i].Manager.Initialize(this);
         if (noKit is not null) throw new InvalidOperationException("There is no way to the services.", noKit);   // only now can the player be told
     }
 
@@ -268,7 +268,7 @@ public partial class AppManager : Component
             ShowFault("SaveTimeout");
             return;
         }
-        for (var i = 0; IsDone && i < _managers.Count; i++) Tick(_managers[i].Manager);   // one of them may begin the game anew
+        for (var i = 0; IsDone && i < managers.Count; i++) Tick(managers[i].Manager);   // one of them may begin the game anew
         SocialEngine?.Update(Scene.Clock.Delta);
         MeasureFrames();
     }

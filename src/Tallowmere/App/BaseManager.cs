@@ -10,13 +10,13 @@ namespace Tallowmere.App;
 public abstract class BaseManager : Component, IManager
 {
     protected AppManager? _appManager;
-    PreferredOverlayAction _preferredOverlayAction;
-    bool _active;
+    PreferredOverlayAction preferredOverlayAction;
+    bool active;
 
     public bool IsInitialized { get; private set; }
 
     /// <summary>Initialised and not yet shut down.</summary>
-    public bool IsValid => IsInitialized && _active;
+    public bool IsValid => IsInitialized && active;
 
     /// <summary>The player's; null until there is an application.</summary>
     protected ContextManager? Context => _appManager?.Context;
@@ -25,20 +25,20 @@ public abstract class BaseManager : Component, IManager
     public virtual void Initialize(AppManager appManager)
     {
         _appManager = appManager;
-        IsInitialized = _active = true;
+        IsInitialized = active = true;
     }
 
     public void FrameUpdate()
     {
-        var action = _preferredOverlayAction;
-        _preferredOverlayAction = PreferredOverlayAction.None;
+        var action = preferredOverlayAction;
+        preferredOverlayAction = PreferredOverlayAction.None;
         if (action != PreferredOverlayAction.None) _appManager?.UIManager?.ToggleLoadingOverlay(action == PreferredOverlayAction.Show);
         OnFrameUpdate();
     }
 
     public void Shutdown()
     {
-        (_preferredOverlayAction, _active) = (PreferredOverlayAction.None, false);
+        (preferredOverlayAction, active) = (PreferredOverlayAction.None, false);
         _appManager.OrNull()?.UIManager.OrNull()?.ToggleLoadingOverlay(false);
         StopAllRoutines();   // they would go on into the next start
         OnShutdown();
@@ -53,7 +53,7 @@ public abstract class BaseManager : Component, IManager
     }
 
     /// <summary>Asks the player to wait, or lets them go on, from the next frame on. The last wish of a frame counts.</summary>
-    protected void ToggleLoadingOverlay(bool toggle) => _preferredOverlayAction = toggle ? PreferredOverlayAction.Show : PreferredOverlayAction.Hide;
+    protected void ToggleLoadingOverlay(bool toggle) => preferredOverlayAction = toggle ? PreferredOverlayAction.Show : PreferredOverlayAction.Hide;
 
     protected virtual void OnFrameUpdate() { }
 

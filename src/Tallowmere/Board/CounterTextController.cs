@@ -25,18 +25,18 @@ public sealed class CounterTextController : Component
 
     IngameManager? igm;
     Text text = null!;
-    Color _originalColor;
+    Color originalColor;
     int[] values = [];
     string? written;
     Sequence? flash;
-    bool _wasHigherThreshold = true;
-    int _prevValue;
+    bool wasHigherThreshold = true;
+    int prevValue;
 
     protected override void OnCreated()
     {
         igm = Scene.FindByTag("Manager")?.Get<IngameManager>();
         text = Object.Get<Text>()!;
-        _originalColor = text.Tint;
+        originalColor = text.Tint;
     }
 
     protected override void OnUpdate()
@@ -45,7 +45,7 @@ public sealed class CounterTextController : Component
         var value = Read(state);
         if (LowerThreshold > 0 && value < LowerThreshold) ShowLow(value);
         else ShowUsual(value);
-        _prevValue = value;
+        prevValue = value;
     }
 
     /// <summary>Writes the text when a value has changed, and gives the first.</summary>
@@ -66,24 +66,24 @@ public sealed class CounterTextController : Component
 
     void ShowLow(int value)
     {
-        if (_wasHigherThreshold)
+        if (wasHigherThreshold)
         {
             flash?.Kill();   // it would end in the usual colour
             text.Tint = LowerThresholdColor;
-            _wasHigherThreshold = false;
+            wasHigherThreshold = false;
         }
-        if (value < _prevValue && LowerThresholdSoundETID.Length > 0) App.AppManager.singleton?.AudioManager?.PlaySFX(LowerThresholdSoundETID);
+        if (value < prevValue && LowerThresholdSoundETID.Length > 0) App.AppManager.singleton?.AudioManager?.PlaySFX(LowerThresholdSoundETID);
     }
 
     void ShowUsual(int value)
     {
-        if (!_wasHigherThreshold)
+        if (!wasHigherThreshold)
         {
-            text.Tint = _originalColor;
-            _wasHigherThreshold = true;
+            text.Tint = originalColor;
+            wasHigherThreshold = true;
         }
-        if (!BounceOnIncrease || value <= _prevValue) return;
+        if (!BounceOnIncrease || value <= prevValue) return;
         if (!Scene.Tweens.IsRunning(Transform)) Transform.ShakeScale(.5f, -.3f, vibrato: 5);
-        flash = GlideUtils.TweenTextColor(text, .75f, IncreaseColor, _originalColor);
+        flash = GlideUtils.TweenTextColor(text, .75f, IncreaseColor, originalColor);
     }
 }

@@ -20,20 +20,20 @@ public sealed class GNCOrb : Component
     public bool fadeOnGameOver;
     public string symbol = "-";
 
-    Animator? _anim;
-    GameState? _gs;
-    GameGridController? _ggc;
-    Tween? _currentTweener;
+    Animator? anim;
+    GameState? gs;
+    GameGridController? ggc;
+    Tween? currentTweener;
 
     /// <summary>What moves its body; the first that is found in it unless another is set.</summary>
-    public Animator? Anim { get => _anim ??= Object.GetBelow<Animator>(); set => _anim = value; }
+    public Animator? Anim { get => anim ??= Object.GetBelow<Animator>(); set => anim = value; }
 
     public void SetupFromJSON(string json) => FieldJson.Overwrite(this, json);
 
     protected override void OnStarted()
     {
-        _ggc = Scene.FindByTag("Grid")?.Get<GameGridController>();
-        _gs = GameState.GetGameState();
+        ggc = Scene.FindByTag("Grid")?.Get<GameGridController>();
+        gs = GameState.GetGameState();
         if (isFake) return;
         Transform.LocalPosition = getHighestSymbolLocation();
         RegisterListeners();
@@ -44,22 +44,22 @@ public sealed class GNCOrb : Component
     public void RegisterListeners()
     {
         UnregisterListeners();
-        if (_gs is not null) _gs.TileChanged += OnTileChanged;
+        if (gs is not null) gs.TileChanged += OnTileChanged;
     }
 
     public void UnregisterListeners()
     {
-        if (_gs is not null) _gs.TileChanged -= OnTileChanged;
+        if (gs is not null) gs.TileChanged -= OnTileChanged;
     }
 
     /// <summary>Where the topmost tile with its symbol lies.</summary>
     public Vector3 getHighestSymbolLocation()
     {
-        for (var y = 0; y < _gs!.sizeY; y++)
-            for (var x = 0; x < _gs.sizeX; x++)
+        for (var y = 0; y < gs!.sizeY; y++)
+            for (var x = 0; x < gs.sizeX; x++)
             {
-                if (_gs.GetTile(x, y).GetCharacter() != symbol) continue;
-                try { return _gs.GetTile(x, y).GetSceneObject()!.Transform.LocalPosition; }
+                if (gs.GetTile(x, y).GetCharacter() != symbol) continue;
+                try { return gs.GetTile(x, y).GetSceneObject()!.Transform.LocalPosition; }
                 catch (Exception)
                 {
                     Log<GNCOrb>.Error($"Error caught for {x}, {y}");
@@ -74,10 +74,10 @@ public sealed class GNCOrb : Component
         if (newTile.GetCharacter() != symbol || prevTile is null) return;
         var (fromX, fromY) = prevTile.GetGridCoords();   // the other tile of the swap is there already
         var falls = fromY < y;
-        if (falls) _ggc?.ScrollToRow(y);
+        if (falls) ggc?.ScrollToRow(y);
         KillCurrentTween();
         ChangeState(falls ? AnimState.FALL : fromX < x ? AnimState.WALK_RIGHT : fromX > x ? AnimState.WALK_LEFT : AnimState.IDLE);
-        _currentTweener = Transform.MoveLocalTo(newTile.GetSceneObject()!.Transform.LocalPosition, StepSeconds).Ease(Ease.Linear)
+        currentTweener = Transform.MoveLocalTo(newTile.GetSceneObject()!.Transform.LocalPosition, StepSeconds).Ease(Ease.Linear)
             .OnComplete(() => ChangeState(AnimState.IDLE));
     }
 
@@ -90,7 +90,7 @@ public sealed class GNCOrb : Component
         if (targetAnimState == AnimState.LOSE) Anim?.SetBool("GameOverLose", true);
     }
 
-    public void KillCurrentTween() => _currentTweener?.Kill();
+    public void KillCurrentTween() => currentTweener?.Kill();
 
     public void gameOver((int Won, bool, bool) parameters)
     {

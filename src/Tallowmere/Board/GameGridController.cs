@@ -29,14 +29,14 @@ public sealed class GameGridController : UIElement
     public int winMin, winMax;
     public int midRow;
 
-    readonly List<IGridControlListener> _gridControlListeners = [];
-    TilesetController? _tilesetController;
-    GameState? _gs;
-    Transform? _gridRect;
+    readonly List<IGridControlListener> gridControlListeners = [];
+    TilesetController? tilesetController;
+    GameState? gs;
+    Transform? gridRect;
     Vector2? lastTouch;
-    float _halfTilesSize, _tileTouchRadiusSqr;
-    int _tileSize, _rowMax, _currentRow, _lastXIndex, _lastYIndex, setUpIn;
-    bool _wasDown, _clearLineOnFingerRelease, isSubscribed;
+    float halfTilesSize, tileTouchRadiusSqr;
+    int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setUpIn;
+    bool wasDown, clearLineOnFingerRelease, isSubscribed;
 
     /// <summary>The layer that carries the letters, above all tiles.</summary>
     public SceneObject? LetterContainer { get; set; }
@@ -47,18 +47,18 @@ public sealed class GameGridController : UIElement
 
     public void Setup(GameState gs, TilesetController tilesetController, int tileSize, int padding, int width, int height)
     {
-        (_gs, _tilesetController) = (gs, tilesetController);
-        _currentRow = midRow = RowsAboveMiddle;
+        (this.gs, this.tilesetController) = (gs, tilesetController);
+        currentRow = midRow = RowsAboveMiddle;
         (winMin, winMax) = (0, 2 * RowsAboveMiddle);
-        (_tileSize, _halfTilesSize) = (tileSize + padding, tileSize * .5f);
-        _rowMax = Math.Max(0, height - 1);
-        (_wasDown, _lastXIndex, _lastYIndex) = (false, -1, -1);
-        _tileTouchRadiusSqr = _halfTilesSize * _halfTilesSize * .8f;
-        _gridControlListeners.Clear();
+        (this.tileSize, halfTilesSize) = (tileSize + padding, tileSize * .5f);
+        rowMax = Math.Max(0, height - 1);
+        (wasDown, lastXIndex, lastYIndex) = (false, -1, -1);
+        tileTouchRadiusSqr = halfTilesSize * halfTilesSize * .8f;
+        gridControlListeners.Clear();
         setUpIn = Scene.Clock.Frame;
 
-        _gridRect = (_gridContainer ?? Object.Parent!).Transform;
-        _gridRect.Size = new(width * _tileSize, (midRow * 2 + 2) * _tileSize);
+        gridRect = (_gridContainer ?? Object.Parent!).Transform;
+        gridRect.Size = new(width * this.tileSize, (midRow * 2 + 2) * this.tileSize);
         LetterContainer = new("LetterContainer", Object);
         LetterContainer.Add<LayoutElement>().IgnoresLayout = true;
         gs.TileChanged += ShowInWindow;
@@ -69,7 +69,7 @@ public sealed class GameGridController : UIElement
 
     public void AddGridControlListener(IGridControlListener listener)
     {
-        if (!_gridControlListeners.Contains(listener)) _gridControlListeners.Add(listener);
+        if (!gridControlListeners.Contains(listener)) gridControlListeners.Add(listener);
     }
 
     /// <summary>All tiles are there now: the line goes above them, and the letters above the line.</summary>
@@ -94,7 +94,7 @@ public sealed class GameGridController : UIElement
 
     protected override void OnShown()
     {
-        if (_gs is null || IsBlocked || Scene.Clock.Frame == setUpIn) { OnDragEnd(); return; }   // a level does not hear the press that opened it
+        if (gs is null || IsBlocked || Scene.Clock.Frame == setUpIn) { OnDragEnd(); return; }   // a level does not hear the press that opened it
 
         foreach (var touch in Scene.Input.Touches)
         {
@@ -108,15 +108,15 @@ public sealed class GameGridController : UIElement
     /// <summary>The finger may have crossed several tiles on its way: none of them is left out.</summary>
     void Follow(Vector2 touch)
     {
-        var step = _halfTilesSize * .4f * Transform.Scale.X * Camera.Main!.PixelsPerUnit;
-        if (_wasDown && lastTouch is { } from)
+        var step = halfTilesSize * .4f * Transform.Scale.X * Camera.Main!.PixelsPerUnit;
+        if (wasDown && lastTouch is { } from)
             for (float way = Vector2.Distance(from, touch), done = step; done < way; done += step) Touch(Vector2.Lerp(from, touch, done / way));
         Touch(touch);
         lastTouch = touch;
     }
 
     bool IsBlocked =>
-        _gridControlListeners.Count == 0 || !_gs!.IsPlaying || Camera.Main is null || Scene.Input.IsCovered
+        gridControlListeners.Count == 0 || !gs!.IsPlaying || Camera.Main is null || Scene.Input.IsCovered
         || UI is { } ui && (ui.GridDisabled || ui.IsLevelCovered || ui.CheckStack(UIStack.Narrative))
         || App.AppManager.singleton?.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive();
 
@@ -127,41 +127,41 @@ public sealed class GameGridController : UIElement
     {
         var camera = Camera.Main!;
         var world = camera.ScreenToWorld(new(screen, -camera.Transform.Position.Z));
-        if (!IsInside(_gridRect!, world)) return;
+        if (!IsInside(gridRect!, world)) return;
         var local = Transform.ToLocal(world);
         // Rounded down, not towards zero: what lies above or beside the board belongs to no cell.
-        var (x, y) = ((int)MathF.Floor((local.X - xMin) / _tileSize), (int)MathF.Floor((yMax - local.Y) / _tileSize));
+        var (x, y) = ((int)MathF.Floor((local.X - xMin) / tileSize), (int)MathF.Floor((yMax - local.Y) / tileSize));
         if (!IsShown(x, y) || !GetIsTileVisible(x, y) || FocusArea is { } lit && !IsInside(lit, ReferencePlace(x, y))) return;
 
-        if (!_wasDown)
+        if (!wasDown)
         {
-            _wasDown = true;
-            foreach (var listener in _gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
+            wasDown = true;
+            foreach (var listener in gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
         }
-        else if ((x, y) == (_lastXIndex, _lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > _tileTouchRadiusSqr) return;
+        else if ((x, y) == (lastXIndex, lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > tileTouchRadiusSqr) return;
         else
-            foreach (var listener in _gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);
-        (_lastXIndex, _lastYIndex) = (x, y);
+            foreach (var listener in gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);
+        (lastXIndex, lastYIndex) = (x, y);
     }
 
     /// <summary>Whether there is a tile to be seen in a cell. Where one has broken out there is none.</summary>
-    bool IsShown(int x, int y) => _gs!.TryGetTile(x, y, out var tile) && tile.GetSceneObject() is { IsActive: true } shown && shown.Get<ITileView>() is not null;
+    bool IsShown(int x, int y) => gs!.TryGetTile(x, y, out var tile) && tile.GetSceneObject() is { IsActive: true } shown && shown.Get<ITileView>() is not null;
 
     public void OnDragEnd()
     {
         lastTouch = null;
-        if (!_wasDown) return;
-        _wasDown = false;
-        foreach (var listener in _gridControlListeners) listener.OnGridDragEnd(_lastXIndex, _lastYIndex);
+        if (!wasDown) return;
+        wasDown = false;
+        foreach (var listener in gridControlListeners) listener.OnGridDragEnd(lastXIndex, lastYIndex);
         CheckAndClearLine();
     }
 
     public void OnDragFail() => OnDragEnd();
 
-    Vector2 ReferencePoint(int x, int y) => new(xMin + _tileSize * x + _halfTilesSize, yMax - _tileSize * y - _halfTilesSize);
+    Vector2 ReferencePoint(int x, int y) => new(xMin + tileSize * x + halfTilesSize, yMax - tileSize * y - halfTilesSize);
 
     /// <summary>What some cells cover, in the grid's own space.</summary>
-    public Rect GetArea(int x, int y, int columns, int rows) => new(xMin + _tileSize * x, yMax - _tileSize * (y + rows), _tileSize * columns, _tileSize * rows);
+    public Rect GetArea(int x, int y, int columns, int rows) => new(xMin + tileSize * x, yMax - tileSize * (y + rows), tileSize * columns, tileSize * rows);
 
     Vector3 ReferencePlace(int x, int y) => Transform.ToWorldPoint(new(ReferencePoint(x, y), 0));
 
@@ -172,7 +172,7 @@ public sealed class GameGridController : UIElement
     }
 
     /// <summary>Whether a cell lies inside the frame.</summary>
-    public bool GetIsTileVisible(int x, int y) => IsInside(_gridRect!, ReferencePlace(x, y));
+    public bool GetIsTileVisible(int x, int y) => IsInside(gridRect!, ReferencePlace(x, y));
 
     // ---- The line through the chosen letters ----
 
@@ -186,22 +186,22 @@ public sealed class GameGridController : UIElement
 
     public void CheckAndClearLine()
     {
-        if (!_clearLineOnFingerRelease) return;
+        if (!clearLineOnFingerRelease) return;
         ClearLine();
-        _clearLineOnFingerRelease = false;
+        clearLineOnFingerRelease = false;
     }
 
     public void LineFromTo(SceneObject a, SceneObject b, bool isValid, bool clearOnFingerRelease)
     {
-        if (_lineContainer is null || _tilesetController?.TryGetPFX("lineFX", out var template) != true) return;
+        if (_lineContainer is null || tilesetController?.TryGetPFX("lineFX", out var template) != true) return;
         var segment = template!.Clone(_lineContainer).Transform;
         var way = b.Transform.LocalPosition - a.Transform.LocalPosition;
         segment.LocalAngle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
         segment.LocalPosition = a.Transform.LocalPosition;
         var (length, width) = (way.Length(), segment.Size.Y);
-        segment.Size = new(length, length < 1.5f * _tileSize ? width : width * .4f);   // over letters that lie between, it is thin
+        segment.Size = new(length, length < 1.5f * tileSize ? width : width * .4f);   // over letters that lie between, it is thin
         if (segment.Object.GetBelow<Visual>() is { } line) line.Tint = isValid ? _validColor : _invalidColor;
-        _clearLineOnFingerRelease = clearOnFingerRelease;
+        clearLineOnFingerRelease = clearOnFingerRelease;
     }
 
     // ---- Scrolling ----
@@ -214,23 +214,23 @@ public sealed class GameGridController : UIElement
             EngineLog.Warning("grid already moving, completing now");
             Scene.Tweens.Complete(Transform);
         }
-        var row = Math.Min(newHeight, _rowMax - 2);
-        if (newHeight == _currentRow || newHeight < midRow || row == _currentRow || row < midRow) return;
+        var row = Math.Min(newHeight, rowMax - 2);
+        if (newHeight == currentRow || newHeight < midRow || row == currentRow || row < midRow) return;
 
         // Every row that will be in view, also those that an earlier scroll has hidden.
         Show(row - midRow, row + midRow, visible: true);
-        var target = Transform.LocalPosition + Vector3.UnitY * ((row - _currentRow) * _tileSize);
+        var target = Transform.LocalPosition + Vector3.UnitY * ((row - currentRow) * tileSize);
         Transform.MoveLocalTo(target, ScrollSeconds).Ease(Ease.InOutCubic).OnComplete(() => EndScroll(row));
     }
 
     void EndScroll(int row)
     {
-        _currentRow = row;
+        currentRow = row;
         var before = winMin;
         (winMin, winMax) = (row - RowsAboveMiddle, row + RowsAboveMiddle);
         if (before < winMin && before >= 1) Show(before - 1, winMin - 2, visible: false);
         Show(winMin, winMax, visible: true);   // also what has come from below meanwhile
-        _gs!.setCounter("level.windowMin", winMin);
+        gs!.setCounter("level.windowMin", winMin);
         Events?.RaiseEvent(SystemEventType.OnGridScrolled, this);
     }
 
@@ -241,5 +241,5 @@ public sealed class GameGridController : UIElement
     }
 
     void Show(int firstRow, int lastRow, bool visible) =>
-        _gs!.ForEachRow(firstRow, lastRow, tile => (tile.GetTileController() as TileController)?.ToggleVisible(visible));
+        gs!.ForEachRow(firstRow, lastRow, tile => (tile.GetTileController() as TileController)?.ToggleVisible(visible));
 }

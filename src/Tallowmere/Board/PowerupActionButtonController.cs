@@ -22,9 +22,9 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     /// <summary>By which the tutorial finds the button. It has the name of the item.</summary>
     public FocusElement? FocusElement;
 
-    Action<PowerupActionButtonController>? _callback;
-    AppManager? _appManager;
-    Vector3 _initialScale = Vector3.One;
+    Action<PowerupActionButtonController>? callback;
+    AppManager? appManager;
+    Vector3 initialScale = Vector3.One;
 
     /// <summary>The power-up that can be used here; null while it is locked.</summary>
     public PowerupItem? PowerUp { get; private set; }
@@ -34,13 +34,13 @@ public sealed class PowerupActionButtonController : GameActionButtonController
 
     protected override void OnStart()
     {
-        if (_body is not null) _initialScale = _body.Transform.LocalScale;
+        if (_body is not null) initialScale = _body.Transform.LocalScale;
     }
 
     /// <summary>Shows a power-up that can be used.</summary>
     public void Setup(PowerupItem item, int amount, Action<PowerupActionButtonController> callback, AppManager? appManager)
     {
-        (PowerUp, _callback, actionName) = (item, callback, item.GameAction ?? "");
+        (PowerUp, this.callback, actionName) = (item, callback, item.GameAction ?? "");
         ChangeFocusId(appManager, item.Name);
         Show(locked: false);
         _itemIconLabel?.Setup(Things.SignOf(item.Icon), amount.Written(), Theme.Cream);
@@ -50,12 +50,12 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     /// <summary>Shows one that the player has yet to win.</summary>
     public void SetupLocked(Item item, Action<PowerupActionButtonController> callback)
     {
-        (PowerUp, _callback) = (null, callback);
+        (PowerUp, this.callback) = (null, callback);
         Show(locked: true);
         _itemIconLabelLocked?.Setup(Things.SignOf(item.Icon), "0", _dimColor);
     }
 
-    public override void OnClick() => _callback?.Invoke(this);
+    public override void OnClick() => callback?.Invoke(this);
 
     /// <summary>Some power-up was chosen, or, with null, none is any more.</summary>
     public void OnPowerupToggled(PowerupItem? item)
@@ -64,13 +64,13 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         Highlight(isOther ? _dimColor : Color.White, item is not null && !isOther ? ChosenSize : 1);
     }
 
-    protected override void OnDestroyed() => ChangeFocusId(_appManager, null);
+    protected override void OnDestroyed() => ChangeFocusId(appManager, null);
 
     void ChangeFocusId(AppManager? appManager, string? id)
     {
         if (FocusElement is null) return;
-        if (!string.IsNullOrEmpty(FocusElement.ElementId)) _appManager.OrNull()?.FocusElementManager?.UnRegister(FocusElement.ElementId, FocusElement);
-        (_appManager, FocusElement.ElementId) = (appManager, id);
+        if (!string.IsNullOrEmpty(FocusElement.ElementId)) this.appManager.OrNull()?.FocusElementManager?.UnRegister(FocusElement.ElementId, FocusElement);
+        (this.appManager, FocusElement.ElementId) = (appManager, id);
         if (!string.IsNullOrEmpty(id)) appManager?.FocusElementManager?.Register(id, FocusElement);
     }
 
@@ -83,6 +83,6 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     void Highlight(Color color, float size)
     {
         if (_activeView?.Get<Visual>() is { } view) view.Tint = color;
-        if (_body is not null) _body.Transform.LocalScale = _initialScale * size;
+        if (_body is not null) _body.Transform.LocalScale = initialScale * size;
     }
 }

@@ -8,30 +8,30 @@ namespace Tallowmere.Board;
 public sealed class TimerPuncher : Component
 {
     const int LastSeconds = 10;
-    int _oldTime;
+    int oldTime;
 
     protected override void OnUpdate()
     {
         var state = GameState.GetGameState();
         var time = state.getCounter("level.time_remaining");
-        if (time <= LastSeconds && time != _oldTime && state.getCounter("level.maxTime") > 0 && !Scene.Tweens.IsRunning(Transform))
+        if (time <= LastSeconds && time != oldTime && state.getCounter("level.maxTime") > 0 && !Scene.Tweens.IsRunning(Transform))
         {
             if (time < 1) Transform.ShakeRotation(1, 10);
             else Transform.PunchScale(new(.4f), .5f, vibrato: 0);
         }
-        _oldTime = time;
+        oldTime = time;
     }
 }
 
 /// <summary>Lets its object swell whenever the score grows.</summary>
 public sealed class ScorePuncher : Component
 {
-    int _oldScore;
+    int oldScore;
 
     protected override void OnUpdate()
     {
         var score = GameState.GetGameState().getCounter("level.levelScore");
-        if (score > _oldScore && !Scene.Tweens.IsRunning(Transform)) Transform.PunchScale(new(.2f), .5f, vibrato: 0);
-        _oldScore = score;
+        if (score > oldScore && !Scene.Tweens.IsRunning(Transform)) Transform.PunchScale(new(.2f), .5f, vibrato: 0);
+        oldScore = score;
     }
 }

@@ -11,25 +11,25 @@ public sealed class SpelledWordsController : Component
 {
     public int maxLines = 18;
 
-    GameState _gs = null!;
-    Text _text = null!;
+    GameState gs = null!;
+    Text text = null!;
     int written = -1;
 
     protected override void OnCreated()
     {
-        _gs = GameState.GetGameState();
-        _text = Object.Get<Text>()!;
+        gs = GameState.GetGameState();
+        text = Object.Get<Text>()!;
     }
 
     protected override void OnUpdate()
     {
-        var spelled = _gs.getPreviouslySpelledList();
+        var spelled = gs.getPreviouslySpelledList();
         var count = Math.Min(spelled.Count, maxLines);
         if (count == written) return;   // words are only ever added
 
         var lines = new StringBuilder("Words\n\n");
         for (var i = count - 1; i >= 0; i--) lines.Append(CultureInfo.InvariantCulture, $"{spelled[i].word} - {spelled[i].score}\n");
-        _text.Content = lines.ToString();
+        text.Content = lines.ToString();
         written = count;
     }
 }

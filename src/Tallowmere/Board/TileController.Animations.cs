@@ -14,12 +14,12 @@ public sealed partial class TileController
     static readonly Vector3 nudge = new(.2f);
 
     /// <summary>Each new letter hops off in another direction than the one before, whichever tile it is for.</summary>
-    static float _lastTileDooberAngle;
+    static float lastTileDooberAngle;
 
-    readonly List<TempCustomVFXContainer> _customVFXContainers = [];
-    Tween? _dynamicContainerTweener, _currentPositionTweener;
-    Vector3 _originalGravityContainerLocalPosition;
-    bool _willBeDestroyed;
+    readonly List<TempCustomVFXContainer> customVFXContainers = [];
+    Tween? dynamicContainerTweener, currentPositionTweener;
+    Vector3 originalGravityContainerLocalPosition;
+    bool willBeDestroyed;
 
     /// <summary>Where effects fly: above the whole screen.</summary>
     SceneObject Viewport => App.AppManager.singleton?.UIManager?.OverlayViewport?.Object ?? Object.Parent!;
@@ -28,25 +28,25 @@ public sealed partial class TileController
 
     public void OnTilePositionChanged(Vector3 newPos)
     {
-        _currentPositionTweener?.Kill();
+        currentPositionTweener?.Kill();
         var moved = newPos - Transform.LocalPosition;
         Transform.LocalPosition = newPos;
         if (_gravityAnimationContainer is not { } falling) return;
         falling.Transform.LocalPosition -= moved;   // stays where it was seen, and falls from there
-        _currentPositionTweener = falling.Transform.MoveLocalTo(_originalGravityContainerLocalPosition, 1).Ease(Ease.Linear)
+        currentPositionTweener = falling.Transform.MoveLocalTo(originalGravityContainerLocalPosition, 1).Ease(Ease.Linear)
             .OnComplete(() => Transform.LocalPosition = newPos);
     }
 
     public void pop()
     {
-        _willBeDestroyed = true;
+        willBeDestroyed = true;
         Transform.ShakeRotation(.2f, 10);
         Transform.ShakePosition(.25f, 10).OnComplete(() =>
         {
             if (_text.Exists()) _text.Object.Destroy();
             _dynamicContainer?.Destroy();
-            _dynamicContainerTweener?.Complete();
-            _dynamicContainerTweener = null;
+            dynamicContainerTweener?.Complete();
+            dynamicContainerTweener = null;
             Object.Destroy();
         });
     }
@@ -55,11 +55,11 @@ public sealed partial class TileController
     public void actionSuccess()
     {
         var part = _dynamicContainer is { IsActiveSelf: true } ? _dynamicContainer.Transform : _text.OrNull()?.Transform;
-        if (part is not null) _dynamicContainerTweener ??= Nudge(part);
+        if (part is not null) dynamicContainerTweener ??= Nudge(part);
         Nudge(Transform).OnComplete(() =>
         {
-            _dynamicContainerTweener = null;
-            if (_willBeDestroyed) return;
+            dynamicContainerTweener = null;
+            if (willBeDestroyed) return;
             Transform.ScaleTo(Vector3.One, .5f);
             part?.ScaleTo(Vector3.One, .5f);
         });
@@ -74,7 +74,7 @@ public sealed partial class TileController
     /// <summary>The new letter flies here from where it came from.</summary>
     public void OnTileReplaced(SceneObject sourceGO)
     {
-        if (_tsc?.TryGetPFX("tileDoober", out var template) != true)
+        if (tsc?.TryGetPFX("tileDoober", out var template) != true)
         {
             Log<TileController>.Error("No 'tileDoober' prefab available for score multiplier");
             SetCharacter(tileObject!.GetCharacter());
@@ -86,8 +86,8 @@ public sealed partial class TileController
         if (letter.GetBelow<Text>() is { } label) label.Content = tileObject!.GetCharacter();
         letter.Transform.Size = Transform.Size;
 
-        var (sin, cos) = MathF.SinCos(_lastTileDooberAngle * MathF.PI / 180);
-        _lastTileDooberAngle += 50;
+        var (sin, cos) = MathF.SinCos(lastTileDooberAngle * MathF.PI / 180);
+        lastTileDooberAngle += 50;
         var hop = from + new Vector3(.8f * cos, .8f * sin, 0);
         effects.Add(new Sequence(this))
             .Append(letter.Transform.MoveTo(hop, .35f).OnUpdate(Hill(letter, _powerupAnimationDuration, .2f)))
@@ -114,7 +114,7 @@ public sealed partial class TileController
             ShowPoints();
             return;
         }
-        if (_tsc?.TryGetPFX("firefly", out var template) != true)
+        if (tsc?.TryGetPFX("firefly", out var template) != true)
         {
             Log<TileController>.Error("No 'firefly' prefab available for score multiplier");
             ShowBadge();
@@ -151,18 +151,18 @@ public sealed partial class TileController
     {
         _multiplierContainer?.SetActive(true);
         if (_multiplier is not null) _multiplier.Sprite = _multiplierSprites[BadgeIndex];
-        recolor(_lastColorState);
+        recolor(lastColorState);
     }
 
     // ---- Hints and effects that rules ask for ----
 
     public void sparkle(int index, SceneObject? sourceGO)
     {
-        if (_tsc?.TryGetPFX("hintFX", out var template) != true) return;
+        if (tsc?.TryGetPFX("hintFX", out var template) != true) return;
         var effects = Begin();
         var hasSource = sourceGO.Exists();
         var sequence = effects.Add(new Sequence(this)).AppendInterval(index * (hasSource ? 1.03f : .33f));
-        if (hasSource && _tsc.TryGetPFX("fairyTrail", out var trailTemplate))
+        if (hasSource && tsc.TryGetPFX("fairyTrail", out var trailTemplate))
         {
             var (from, to) = (sourceGO!.Transform.Position, Transform.Position);
             var trail = effects.Add(Place(trailTemplate, from));
@@ -185,7 +185,7 @@ public sealed partial class TileController
 
     public void PlayTileVFX(string prefabId)
     {
-        if (_tsc?.spawnPFX(prefabId, Object)?.GetBelow<Particles>() is { AtEnd: ParticleEnd.Nothing } particles) particles.AtEnd = ParticleEnd.Destroy;
+        if (tsc?.spawnPFX(prefabId, Object)?.GetBelow<Particles>() is { AtEnd: ParticleEnd.Nothing } particles) particles.AtEnd = ParticleEnd.Destroy;
     }
 
     // ---- Together ----
@@ -193,20 +193,20 @@ public sealed partial class TileController
     TempCustomVFXContainer Begin()
     {
         var effects = new TempCustomVFXContainer();
-        _customVFXContainers.Add(effects);
+        customVFXContainers.Add(effects);
         return effects;
     }
 
     void End(TempCustomVFXContainer effects)
     {
-        if (_customVFXContainers.Remove(effects)) effects.Kill();
+        if (customVFXContainers.Remove(effects)) effects.Kill();
     }
 
     void EndAnimations()
     {
-        foreach (var effects in _customVFXContainers) effects.Kill();
-        _customVFXContainers.Clear();
-        _currentPositionTweener?.Kill();
+        foreach (var effects in customVFXContainers) effects.Kill();
+        customVFXContainers.Clear();
+        currentPositionTweener?.Kill();
     }
 
     SceneObject Place(SceneObject template, Vector3 world)
@@ -218,7 +218,7 @@ public sealed partial class TileController
 
     void Flash(string effect, Vector3 world, float seconds)
     {
-        if (_tsc!.TryGetPFX(effect, out var template)) Place(template, world).Destroy(afterSeconds: seconds);
+        if (tsc!.TryGetPFX(effect, out var template)) Place(template, world).Destroy(afterSeconds: seconds);
     }
 
     /// <summary>Grows and shrinks while it flies, as if it came towards the player.</summary>

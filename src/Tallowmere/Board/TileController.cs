@@ -34,13 +34,13 @@ public sealed partial class TileController : BaseActionController, ITileView
     [Cloned] internal PrefabListController? _pointImageListController;
     [Cloned] internal float _powerupAnimationDuration = 1;
 
-    TilesetController? _tsc;
-    GameState? _gs;
-    LetterImageDictionary? _currentLetterImageDictionary;
-    ColorState _lastColorState;
+    TilesetController? tsc;
+    GameState? gs;
+    LetterImageDictionary? currentLetterImageDictionary;
+    ColorState lastColorState;
     Transform? letterLayer;
     Vector3 lastPlace;
-    bool _isWildcard, isListening;
+    bool isWildcard, isListening;
 
     string? ITileView.actionName => actionName;
     string? ITileView.dragActionName => dragActionName;
@@ -49,13 +49,13 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     public bool IsLetter => _isLetter;
     public Text? TextLabel => _text;
-    public LetterImageDictionary? CurrentLetterImageDictionary => _currentLetterImageDictionary ?? _normalDictionary;
+    public LetterImageDictionary? CurrentLetterImageDictionary => currentLetterImageDictionary ?? _normalDictionary;
 
     // ---- Set-up ----
 
     public void Setup(TilesetController tsc, GameState gs)
     {
-        (_tsc, _gs) = (tsc, gs);
+        (this.tsc, this.gs) = (tsc, gs);
         if (_multiplierContainer is null || Events is not { } events) return;
         events.Subscribe(SystemEventType.OnGridScrolled, OnGridChanged);
         events.Subscribe(SystemEventType.OnGridSetup, OnGridChanged);
@@ -72,11 +72,11 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     public void SetupFromJSON(string json) => FieldJson.Overwrite(this, json);
 
-    public void SetWildcard(bool wildcard) => _isWildcard = wildcard;
+    public void SetWildcard(bool wildcard) => isWildcard = wildcard;
 
     public void ToggleWildcard(bool on)
     {
-        if (_isWildcard) WildcardHighlight?.SetActive(on);
+        if (isWildcard) WildcardHighlight?.SetActive(on);
     }
 
     /// <summary>Gives the tile the size of the board's cells; its letter grows with it.</summary>
@@ -112,7 +112,7 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     protected override void OnCreated()
     {
-        if (_gravityAnimationContainer is not null) _originalGravityContainerLocalPosition = _gravityAnimationContainer.Transform.LocalPosition;
+        if (_gravityAnimationContainer is not null) originalGravityContainerLocalPosition = _gravityAnimationContainer.Transform.LocalPosition;
         lastPlace = Transform.LocalPosition;
     }
 
@@ -164,10 +164,10 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     void ShowPoints()
     {
-        if (_pointImageListController is null || tileObject is null || _tsc is null) return;
+        if (_pointImageListController is null || tileObject is null || tsc is null) return;
         _pointImageListController.ClearList();
         var points = tileObject.GetCalculatedScore();
-        if (_tsc.disableTileLetterPoints || points == 1 && _tsc.disableOneScoreLetterPoints || CurrentLetterImageDictionary is not { } digits) return;
+        if (tsc.disableTileLetterPoints || points == 1 && tsc.disableOneScoreLetterPoints || CurrentLetterImageDictionary is not { } digits) return;
         var sprites = digits.GetNumberAsSprites(points);
         for (var i = 0; i < sprites.Length; i++)
         {
@@ -179,13 +179,13 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     public void recolor(ColorState state)
     {
-        if (tileObject is not { IsLettertile: true } || _tsc is null) return;
+        if (tileObject is not { IsLettertile: true } || tsc is null) return;
         try
         {
-            _lastColorState = state;
-            var plain = _multiplierContainer is { IsActiveSelf: true } ? _tsc.Multiplied : _tsc.Default;
-            var look = state switch { ColorState.VALID => _tsc.Valid, ColorState.INVALID => _tsc.Invalid, _ => plain };
-            _currentLetterImageDictionary = state == ColorState.DEFAULT ? _normalDictionary : _highlightedDictionary;
+            lastColorState = state;
+            var plain = _multiplierContainer is { IsActiveSelf: true } ? tsc.Multiplied : tsc.Default;
+            var look = state switch { ColorState.VALID => tsc.Valid, ColorState.INVALID => tsc.Invalid, _ => plain };
+            currentLetterImageDictionary = state == ColorState.DEFAULT ? _normalDictionary : _highlightedDictionary;
             _image!.Sprite = look.Sprite;
             if (_text.Exists()) (_text.Tint, _text.Font) = (look.Color, look.Font);
             ShowLetterImage();

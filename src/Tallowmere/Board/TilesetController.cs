@@ -31,7 +31,7 @@ public sealed class TilesetController : AbstractController, ITileset
     public bool disableTileLetterPoints;
     public bool disableOneScoreLetterPoints;
 
-    AssetManager? _assets;
+    AssetManager? assets;
     Dictionary<string, List<object?>>? tileGroups;
 
     public Dictionary<string, SceneObject> tilePool { get; private set; } = [];
@@ -48,7 +48,7 @@ public sealed class TilesetController : AbstractController, ITileset
 
     // ---- Loading ----
 
-    public void Init(AssetManager assets) => _assets = assets;
+    public void Init(AssetManager assets) => this.assets = assets;
 
     public override void ModifyFromJSON(string jsonBlob)
     {
@@ -139,7 +139,7 @@ public sealed class TilesetController : AbstractController, ITileset
     public bool TryGetPFX(string name, [NotNullWhen(true)] out SceneObject? template)
     {
         template = null;
-        return TryGetPrefabEntityId(name, out var id) && _assets is not null && _assets.TryGetOriginalPrefab(id, out template);
+        return TryGetPrefabEntityId(name, out var id) && assets is not null && assets.TryGetOriginalPrefab(id, out template);
     }
 
     /// <summary>Lets an effect begin just in front of an object.</summary>

@@ -9,37 +9,37 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Reads and sets the game's counters, and lists those that the player keeps.</summary>
 public sealed class DebugCounterView : BaseDebugView
 {
-    string _counterCheck = "Enter counter...", _output = "", _counterSet = "Enter counter...", _setValue = "Counter value...";
-    Vector2 _scrollPos, _scrollPos2;
+    string counterCheck = "Enter counter...", output = "", counterSet = "Enter counter...", setValue = "Counter value...";
+    Vector2 scrollPos, scrollPos2;
 
     public override void DrawView()
     {
         Gui.Label("Check Counter");
         using (Gui.Horizontal())
         {
-            DrawEntry(ref _counterCheck);
-            if (GuardedButton("Check")) (_output, _counterCheck) = (GameState.GetGameState().getCounter(_counterCheck).ToString(CultureInfo.InvariantCulture), "");
+            DrawEntry(ref counterCheck);
+            if (GuardedButton("Check")) (output, counterCheck) = (GameState.GetGameState().getCounter(counterCheck).ToString(CultureInfo.InvariantCulture), "");
         }
-        Gui.TextArea(_output);
+        Gui.TextArea(output);
 
         Gui.Label("Set Counter");
-        DrawEntry(ref _counterSet);
+        DrawEntry(ref counterSet);
         using (Gui.Horizontal())
         {
-            DrawEntry(ref _setValue);
+            DrawEntry(ref setValue);
             if (GuardedButton("Set"))
             {
-                _ = int.TryParse(_setValue, NumberStyles.Integer, CultureInfo.InvariantCulture, out var value);
-                GameState.GetGameState().setCounter(_counterSet, value);
-                _counterSet = _setValue = "";
+                _ = int.TryParse(setValue, NumberStyles.Integer, CultureInfo.InvariantCulture, out var value);
+                GameState.GetGameState().setCounter(counterSet, value);
+                counterSet = setValue = "";
             }
         }
 
         var player = _app.Context?.Player;
         Gui.Label("Counters");
-        DrawNames(player?.Counters, ref _scrollPos, "No counters registered");
+        DrawNames(player?.Counters, ref scrollPos, "No counters registered");
         Gui.Label("Day Counters");
-        DrawNames(player?.DayCounters, ref _scrollPos2, "No day counters registered");
+        DrawNames(player?.DayCounters, ref scrollPos2, "No day counters registered");
         if (GuardedButton("(Send Counters)")) DebugMail.Open(AppConfig.CounterReportAddress, DebugMail.Escape("Counters From " + AppConfig.AppId), Report(player?.Counters, player?.DayCounters));
     }
 

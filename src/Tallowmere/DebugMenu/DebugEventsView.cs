@@ -11,7 +11,7 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Tells of which chapters the player meets which conditions, and what those are.</summary>
 public sealed class DebugEventsView : BaseDebugView
 {
-    Vector2 _scrollPos;
+    Vector2 scrollPos;
 
     public override void DrawView()
     {
@@ -21,7 +21,7 @@ public sealed class DebugEventsView : BaseDebugView
             Gui.Label("No events");
             return;
         }
-        using var view = Gui.ScrollView(ref _scrollPos);
+        using var view = Gui.ScrollView(ref scrollPos);
         DrawThoseThatMeet("active", RequirementSetType.Active);
         DrawThoseThatMeet("visible", RequirementSetType.Visible);
         DrawThoseThatMeet("unlock", RequirementSetType.Unlock);

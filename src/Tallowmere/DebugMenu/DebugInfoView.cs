@@ -13,33 +13,33 @@ public sealed class DebugInfoView : BaseDebugView
 
     static readonly Dictionary<string, object?> noAttributes = [];
 
-    LogLevel _vesselLogLevel, _splunkLogLevel;
-    bool _hasSplunkConfig;
-    readonly List<string> _appendersList = [];
-    string _appenders = "";
-    Vector2 _scrollPos;
+    LogLevel vesselLogLevel, splunkLogLevel;
+    bool hasSplunkConfig;
+    readonly List<string> appendersList = [];
+    string appenders = "";
+    Vector2 scrollPos;
 
     protected override void OnOpen()
     {
-        _appendersList.Clear();
-        _hasSplunkConfig = false;
+        appendersList.Clear();
+        hasSplunkConfig = false;
         foreach (var line in Config.Current.LogConfigs)
             foreach (var key in line.Appenders)
             {
-                if (key == vesselAppender) _vesselLogLevel = line.Level;
-                if (key == splunkAppender) (_hasSplunkConfig, _splunkLogLevel) = (true, line.Level);
-                _appendersList.Add(key);
+                if (key == vesselAppender) vesselLogLevel = line.Level;
+                if (key == splunkAppender) (hasSplunkConfig, splunkLogLevel) = (true, line.Level);
+                appendersList.Add(key);
             }
-        _appenders = string.Join(',', _appendersList);
+        appenders = string.Join(',', appendersList);
     }
 
     public override void DrawView()
     {
-        using var view = Gui.ScrollView(ref _scrollPos);
-        Gui.Label($"Log Level (Vessel ): {_vesselLogLevel}");
-        Gui.Label($"Log Level (Splunk): {(_hasSplunkConfig ? _splunkLogLevel : "Unkown")}");
+        using var view = Gui.ScrollView(ref scrollPos);
+        Gui.Label($"Log Level (Vessel ): {vesselLogLevel}");
+        Gui.Label($"Log Level (Splunk): {(hasSplunkConfig ? splunkLogLevel : "Unkown")}");
         Gui.Label($"Info Enabled? {Log<DebugInfoView>.Instance.IsEnabled(LogLevel.Info)}");
-        Gui.Label($"Appenders: {_appenders}");
+        Gui.Label($"Appenders: {appenders}");
 
         GUIUtils.GUILayoutTextArea("AppId: ", AppConfig.AppId);
         GUIUtils.GUILayoutTextArea("PlayerId: ", $"{_app.GetPlayerId()}");

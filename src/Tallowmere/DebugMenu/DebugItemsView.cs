@@ -11,10 +11,10 @@ public sealed class DebugItemsView : BaseDebugView
 {
     const string Kingdom = "debug";
 
-    List<Item>? _allItems;
-    string? _filterString, _filterStringLower;
-    Vector2 _itemScrollPos;
-    readonly Dictionary<string, GUIUtils.GUIId> _buttonIds = [];
+    List<Item>? allItems;
+    string? filterString, filterStringLower;
+    Vector2 itemScrollPos;
+    readonly Dictionary<string, GUIUtils.GUIId> buttonIds = [];
 
     PlayerInventorySystem Inventory => _app.Context!.Player!.Inventory;
 
@@ -32,20 +32,20 @@ public sealed class DebugItemsView : BaseDebugView
             Gui.Label(obstacle);
             return;
         }
-        _allItems ??= ModelDatabase.GetAllOfType<Item>();
-        _filterString = DrawFilterBar(_filterString);
-        _filterStringLower = _filterString?.ToLowerInvariant();
-        using var view = Gui.ScrollView(ref _itemScrollPos, showsBar: true);
-        foreach (var item in _allItems)
+        allItems ??= ModelDatabase.GetAllOfType<Item>();
+        filterString = DrawFilterBar(filterString);
+        filterStringLower = filterString?.ToLowerInvariant();
+        using var view = Gui.ScrollView(ref itemScrollPos, showsBar: true);
+        foreach (var item in allItems)
             if (ItemMatchesFilter(item)) DrawItem(item);
     }
 
     /// <summary>By its id, or by the name of its class.</summary>
-    bool ItemMatchesFilter(Item item) => string.IsNullOrEmpty(_filterStringLower) || Has(item.ModelId) || Has(item.GetType().Name);
+    bool ItemMatchesFilter(Item item) => string.IsNullOrEmpty(filterStringLower) || Has(item.ModelId) || Has(item.GetType().Name);
 
     public bool ItemMatches(Item item) => ItemMatchesFilter(item);
 
-    bool Has(string? name) => name?.ToLowerInvariant().Contains(_filterStringLower!, StringComparison.Ordinal) == true;
+    bool Has(string? name) => name?.ToLowerInvariant().Contains(filterStringLower!, StringComparison.Ordinal) == true;
 
     void DrawItem(Item item)
     {
@@ -66,6 +66,6 @@ public sealed class DebugItemsView : BaseDebugView
 
     void DrawAddItemButton(Item item, int delta)
     {
-        if (DrawAddButton(_buttonIds, $"{item.Name}_{delta}", delta)) Inventory.AddItem(item, delta, paid: false, Kingdom, "add_item");
+        if (DrawAddButton(buttonIds, $"{item.Name}_{delta}", delta)) Inventory.AddItem(item, delta, paid: false, Kingdom, "add_item");
     }
 }

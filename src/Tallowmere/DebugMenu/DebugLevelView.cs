@@ -10,15 +10,15 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Opens the levels of the current chapter, and shows the board of the one that is being played.</summary>
 public sealed class DebugLevelView : BaseDebugView
 {
-    string _levelIndex = "Enter level that you want to unlock to...";
-    Vector2 _scrollPos;
+    string levelIndex = "Enter level that you want to unlock to...";
+    Vector2 scrollPos;
 
     public override void DrawView()
     {
-        using var view = Gui.ScrollView(ref _scrollPos);
+        using var view = Gui.ScrollView(ref scrollPos);
         using (Gui.Horizontal())
         {
-            DrawEntry(ref _levelIndex);
+            DrawEntry(ref levelIndex);
             if (GuardedButton("Unlock")) UnlockTo(_app.CurrentGameEvent);
         }
         if (_app.CurrentGameEvent is { } current)
@@ -35,12 +35,12 @@ public sealed class DebugLevelView : BaseDebugView
     /// <summary>Developers count from 1.</summary>
     void UnlockTo(GameEvent? current)
     {
-        if (current?.levelList is not { Count: > 0 } levels || !int.TryParse(_levelIndex, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) || number < 1) return;
+        if (current?.levelList is not { Count: > 0 } levels || !int.TryParse(levelIndex, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) || number < 1) return;
         number = Math.Min(number, levels.Count);
         DebugManager.Unlock(current, number);
         GameState.GetGameState().setCounter(current.GetEventLevelCounter(), number - 1);
         if (_app.UIManager?.LevelMenuController is { HasEvent: true } map) map.Refresh();
-        _levelIndex = "";
+        levelIndex = "";
     }
 
     static void DrawGrid(string[,] grid)

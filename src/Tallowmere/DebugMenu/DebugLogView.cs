@@ -11,14 +11,14 @@ public sealed class DebugLogView : BaseDebugView
 
     static readonly Color red = new(1, .45f, .4f), yellow = new(1, .85f, .4f);
 
-    readonly List<LogData> _logs = [];
-    bool _log, _warn, _error = true;
-    int _index = -1;
-    Vector2 _logScrollPos;
-    GUIUtils.GUIId _leftGuiId, _rightGuiId;
-    string? _filterString, _filterStringLower;
-    int _filterId = 1;
-    bool _justOpened;
+    readonly List<LogData> logs = [];
+    bool log, warn, error = true;
+    int index = -1;
+    Vector2 logScrollPos;
+    GUIUtils.GUIId leftGuiId, rightGuiId;
+    string? filterString, filterStringLower;
+    int filterId = 1;
+    bool justOpened;
 
     /// <summary>What was logged, once or several times in a row.</summary>
     public sealed class LogData
@@ -33,33 +33,33 @@ public sealed class DebugLogView : BaseDebugView
     }
 
     /// <summary>The oldest first.</summary>
-    public IReadOnlyList<LogData> Logs => _logs;
+    public IReadOnlyList<LogData> Logs => logs;
 
     protected override void OnInitialize()
     {
-        (_leftGuiId, _rightGuiId) = (GUIUtils.GetUniqueGUIId(), GUIUtils.GetUniqueGUIId());
+        (leftGuiId, rightGuiId) = (GUIUtils.GetUniqueGUIId(), GUIUtils.GetUniqueGUIId());
         EngineLog.Written += HandleLog;
     }
 
     protected override void OnShutdown()
     {
         EngineLog.Written -= HandleLog;
-        _logs.Clear();
+        logs.Clear();
     }
 
-    protected override void OnOpen() => (_index, _justOpened) = (_logs.Count - 1, true);
+    protected override void OnOpen() => (index, justOpened) = (logs.Count - 1, true);
 
     void HandleLog(LogEntry entry) => HandleLog(entry.Text, entry.Stack, entry.Kind);
 
     public void HandleLog(string? condition, string? stacktrace, LogKind type)
     {
-        if (_logs is [.., var last] && last.Condition == condition && last.StackTrace == stacktrace)
+        if (logs is [.., var last] && last.Condition == condition && last.StackTrace == stacktrace)
         {
             last.Count++;
             return;
         }
-        _logs.Add(new() { Condition = condition, StackTrace = stacktrace, LogType = type });
-        if (_logs.Count > MAX_LOGS) _logs.RemoveAt(0);
+        logs.Add(new() { Condition = condition, StackTrace = stacktrace, LogType = type });
+        if (logs.Count > MAX_LOGS) logs.RemoveAt(0);
     }
 
     // ---- What is looked for ----
@@ -68,39 +68,39 @@ public sealed class DebugLogView : BaseDebugView
 
     bool TypeMatches(LogKind logType) => logType switch
     {
-        LogKind.Warning => _warn,
-        LogKind.Log => _log,
-        LogKind.Error or LogKind.Assert or LogKind.Exception => _error,
+        LogKind.Warning => warn,
+        LogKind.Log => log,
+        LogKind.Error or LogKind.Assert or LogKind.Exception => error,
         _ => false,
     };
 
     bool FilterMatches(LogData ld)
     {
-        if (ld.LastFilterId == _filterId) return ld.LastFilterCheck;
-        ld.LastFilterId = _filterId;
-        return ld.LastFilterCheck = string.IsNullOrEmpty(_filterStringLower) || Has(ld.Condition) || (GetIsStacktraceImportant(ld) && Has(ld.StackTrace));
+        if (ld.LastFilterId == filterId) return ld.LastFilterCheck;
+        ld.LastFilterId = filterId;
+        return ld.LastFilterCheck = string.IsNullOrEmpty(filterStringLower) || Has(ld.Condition) || (GetIsStacktraceImportant(ld) && Has(ld.StackTrace));
 
-        bool Has(string? text) => text?.ToLowerInvariant().Contains(_filterStringLower, StringComparison.Ordinal) == true;
+        bool Has(string? text) => text?.ToLowerInvariant().Contains(filterStringLower, StringComparison.Ordinal) == true;
     }
 
     bool FindInDirection(int from, int direction, out LogData? data, out int index)
     {
-        for (index = from + direction; index >= 0 && index < _logs.Count; index += direction)
+        for (index = from + direction; index >= 0 && index < logs.Count; index += direction)
         {
-            data = _logs[index];
+            data = logs[index];
             if (LogMatches(data)) return true;
         }
         (data, index) = (null, -1);
         return false;
     }
 
-    int CountVisible() => CountVisibleBefore(_logs.Count);
+    int CountVisible() => CountVisibleBefore(logs.Count);
 
     int CountVisibleBefore(int index)
     {
         var count = 0;
-        for (var i = 0; i < index && i < _logs.Count; i++)
-            if (LogMatches(_logs[i])) count++;
+        for (var i = 0; i < index && i < logs.Count; i++)
+            if (LogMatches(logs[i])) count++;
         return count;
     }
 
@@ -117,29 +117,29 @@ public sealed class DebugLogView : BaseDebugView
 
     public override void DrawView()
     {
-        var isNews = _justOpened;
-        _justOpened = false;
+        var isNews = justOpened;
+        justOpened = false;
         using (Gui.Horizontal())
         {
-            _log = InternalToggle(_log, "Log", ref isNews);
-            _warn = InternalToggle(_warn, "Warn", ref isNews);
-            _error = InternalToggle(_error, "Error", ref isNews);
-            if (GUIUtils.GUILayoutRepeatButton(_leftGuiId, "<", FirstDelay, RepeatDelay)) Go(-1);
-            Gui.Label($"{Math.Min(CountVisibleBefore(_index) + 1, CountVisible())}/{CountVisible()}");
-            if (GUIUtils.GUILayoutRepeatButton(_rightGuiId, ">", FirstDelay, RepeatDelay)) Go(1);
+            log = InternalToggle(log, "Log", ref isNews);
+            warn = InternalToggle(warn, "Warn", ref isNews);
+            error = InternalToggle(error, "Error", ref isNews);
+            if (GUIUtils.GUILayoutRepeatButton(leftGuiId, "<", FirstDelay, RepeatDelay)) Go(-1);
+            Gui.Label($"{Math.Min(CountVisibleBefore(this.index) + 1, CountVisible())}/{CountVisible()}");
+            if (GUIUtils.GUILayoutRepeatButton(rightGuiId, ">", FirstDelay, RepeatDelay)) Go(1);
         }
-        var filter = DrawFilterBar(_filterString);
-        if (filter != _filterString)
+        var filter = DrawFilterBar(filterString);
+        if (filter != filterString)
         {
-            _filterId++;
+            filterId++;
             isNews = true;
         }
-        (_filterString, _filterStringLower) = (filter, filter?.ToLowerInvariant());
+        (filterString, filterStringLower) = (filter, filter?.ToLowerInvariant());
 
-        using var view = Gui.ScrollView(ref _logScrollPos);
-        if (_logs.Count == 0) return;
-        var shown = _logs[Math.Clamp(_index, 0, _logs.Count - 1)];
-        if (isNews && !LogMatches(shown) && (FindInDirection(_index, 1, out var near, out var index) || FindInDirection(_index, -1, out near, out index))) (shown, _index) = (near!, index);
+        using var view = Gui.ScrollView(ref logScrollPos);
+        if (logs.Count == 0) return;
+        var shown = logs[Math.Clamp(this.index, 0, logs.Count - 1)];
+        if (isNews && !LogMatches(shown) && (FindInDirection(this.index, 1, out var near, out var index) || FindInDirection(this.index, -1, out near, out index))) (shown, this.index) = (near!, index);
         if (LogMatches(shown)) Draw(shown);
         else for (var i = 0; i < 3; i++) Gui.TextArea("");
     }
@@ -156,7 +156,7 @@ public sealed class DebugLogView : BaseDebugView
 
     void Go(int direction)
     {
-        if (FindInDirection(_index, direction, out _, out var index)) _index = index;
+        if (FindInDirection(this.index, direction, out _, out var index)) this.index = index;
     }
 
     static bool InternalToggle(bool value, string text, ref bool didChange)

@@ -27,21 +27,21 @@ public sealed class DebugManager : BaseManager
     const int FramesToRead = 240;
     const string NotifToken = "DebugNotifRequest";
 
-    readonly float _sizeGUI = 4;
-    readonly List<ViewData> _views = [];
-    Vector3 _guisf;
-    SceneObject? _overlay, _sheet;
-    Vector2 _buttonsScrollPos;
-    Rect _windowRect = new(0, 0, 120, 50);
-    BaseDebugView? _currentView;
-    DebugLogView? _logView;
-    int _resetPidCountdown, _failureCountdown;
-    string? _failure;
+    readonly float sizeGUI = 4;
+    readonly List<ViewData> views = [];
+    Vector3 guisf;
+    SceneObject? overlay, sheet;
+    Vector2 buttonsScrollPos;
+    Rect windowRect = new(0, 0, 120, 50);
+    BaseDebugView? currentView;
+    DebugLogView? logView;
+    int resetPidCountdown, failureCountdown;
+    string? failure;
 
     /// <summary>A page, and what the button says that leads there.</summary>
     public readonly record struct ViewData(string Name, BaseDebugView View);
 
-    public IReadOnlyList<ViewData> Views => _views;
+    public IReadOnlyList<ViewData> Views => views;
 
     /// <summary>While it shows, nothing behind it can be pressed.</summary>
     public bool DebugMenuShowing
@@ -51,9 +51,9 @@ public sealed class DebugManager : BaseManager
         {
             if (field == value) return;
             field = value;
-            _overlay.OrNull()?.SetActive(value);
-            _sheet.OrNull()?.Destroy();
-            _sheet = value ? MakeSheet() : null;
+            overlay.OrNull()?.SetActive(value);
+            sheet.OrNull()?.Destroy();
+            sheet = value ? MakeSheet() : null;
         }
     }
 
@@ -62,9 +62,9 @@ public sealed class DebugManager : BaseManager
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
-        if (appManager.UIManager?.OverlayViewport is not null) _overlay = CreateOverlay();
+        if (appManager.UIManager?.OverlayViewport is not null) overlay = CreateOverlay();
         if (!AppConfig.IsForDevelopers) return;
-        AddView("Log", _logView = new());
+        AddView("Log", logView = new());
         AddView("Counters", new DebugCounterView());
         AddView("Events", new DebugEventsView());
         AddView("Info", new DebugInfoView());
@@ -79,16 +79,16 @@ public sealed class DebugManager : BaseManager
     public void AddView(string name, BaseDebugView view)
     {
         view.Initialize(_appManager!);
-        _views.Add(new(name, view));
+        views.Add(new(name, view));
     }
 
     protected override void OnShutdown()
     {
-        foreach (var view in _views) view.View.Shutdown();
-        _views.Clear();
+        foreach (var view in views) view.View.Shutdown();
+        views.Clear();
         DebugMenuShowing = false;
-        _overlay.OrNull()?.Destroy();
-        (_overlay, _currentView, _logView) = (null, null, null);
+        overlay.OrNull()?.Destroy();
+        (overlay, currentView, logView) = (null, null, null);
         _appManager.OrNull()?.QADEUIManager.OrNull()?.HideMenu();   // the ads in it end with the library's session
     }
 
@@ -96,9 +96,9 @@ public sealed class DebugManager : BaseManager
 
     protected override void OnUpdate()
     {
-        if (_resetPidCountdown > 0) _resetPidCountdown--;
-        if (_failureCountdown > 0 && --_failureCountdown == 0) _failure = null;
-        foreach (var view in _views) view.View.Update();
+        if (resetPidCountdown > 0) resetPidCountdown--;
+        if (failureCountdown > 0 && --failureCountdown == 0) failure = null;
+        foreach (var view in views) view.View.Update();
         if (AppConfig.IsForDevelopers && Scene.Input.WasPressed(Key.F1)) DebugMenuShowing = !DebugMenuShowing;
     }
 
@@ -128,32 +128,32 @@ public sealed class DebugManager : BaseManager
     public void DrawDebugMenu()
     {
         var screen = Scene.ScreenSize;
-        var scale = _sizeGUI * MathF.Min(screen.X / Canvas.Size.X, screen.Y / Canvas.Size.Y);
-        _guisf = new(scale, scale, 1);
-        var bar = Canvas.Size.X * .05f / _sizeGUI;   // for a finger
+        var scale = sizeGUI * MathF.Min(screen.X / Canvas.Size.X, screen.Y / Canvas.Size.Y);
+        guisf = new(scale, scale, 1);
+        var bar = Canvas.Size.X * .05f / sizeGUI;   // for a finger
         Gui.Skin.VerticalScrollBar = Gui.Skin.VerticalScrollBar with { FixedWidth = bar };
         Gui.Skin.VerticalScrollBarThumb = Gui.Skin.VerticalScrollBarThumb with { FixedWidth = bar };
-        Gui.Place(new(_guisf.X, _guisf.Y), scale);
-        _windowRect = _windowRect with { Width = screen.X / scale, Height = screen.Y / scale };
-        using (Gui.Window("Debug Menu", _windowRect)) OnDrawWindow(0);
+        Gui.Place(new(guisf.X, guisf.Y), scale);
+        windowRect = windowRect with { Width = screen.X / scale, Height = screen.Y / scale };
+        using (Gui.Window("Debug Menu", windowRect)) OnDrawWindow(0);
     }
 
     void OnDrawWindow(int windowId)
     {
         if (Gui.Button("Close")) DebugMenuShowing = false;
         using var box = Gui.Vertical(Gui.Skin.Box);
-        if (_currentView is { } current)
+        if (currentView is { } current)
         {
-            if (Gui.Button("Back")) _currentView = null;
+            if (Gui.Button("Back")) currentView = null;
             else Draw(current);
             return;
         }
-        using var list = Gui.ScrollView(ref _buttonsScrollPos, showsBar: true);
+        using var list = Gui.ScrollView(ref buttonsScrollPos, showsBar: true);
         DrawButtons();
-        foreach (var (name, view) in _views)
+        foreach (var (name, view) in views)
         {
             if (!Gui.Button(name)) continue;
-            (_currentView, _failure) = (view, null);
+            (currentView, failure) = (view, null);
             view.Open();
             break;
         }
@@ -164,14 +164,14 @@ public sealed class DebugManager : BaseManager
     {
         try { view.DrawView(); }
         catch (Exception failure) { if (Gui.IsDrawing) Report(failure); }
-        if (_failure is not null) Gui.Label(_failure, Gui.Skin.Label with { Color = Theme.EmberTop });
+        if (failure is not null) Gui.Label(failure, Gui.Skin.Label with { Color = Theme.EmberTop });
     }
 
     /// <summary>A page may fail in the same way in every frame: that is one error.</summary>
     void Report(Exception failure)
     {
-        if (_failure != failure.Message) Log<DebugManager>.Error(failure, "The debug menu could not do that.");
-        (_failure, _failureCountdown) = (failure.Message, FramesToRead);
+        if (this.failure != failure.Message) Log<DebugManager>.Error(failure, "The debug menu could not do that.");
+        (this.failure, failureCountdown) = (failure.Message, FramesToRead);
     }
 
     void DrawButtons()
@@ -181,7 +181,7 @@ public sealed class DebugManager : BaseManager
         if (GuardedButton("(Grant All Powerups)")) GrantAllPowerups();
         if (GuardedButton("(Unlock all levels)")) UnlockAllLevels();
         if (GuardedButton("(Grant All HUD Elements)")) GrantAllHudElements();
-        if (Gui.Button(_resetPidCountdown < 1 ? "(Reset PID)" : "(!! Confirm Reset? !!)")) ResetPid();
+        if (Gui.Button(resetPidCountdown < 1 ? "(Reset PID)" : "(!! Confirm Reset? !!)")) ResetPid();
         if (Gui.Button("(Cause Error + Exception)")) throw new InvalidOperationException("This exception was manually thrown from the debug menu. ");
         if (Gui.Button("(Spawn Example Simple Message Popup)")) ui?.ShowMessagePopup("Test Title", "Test Body", "OK");
         if (Gui.Button("(Restart)"))
@@ -190,7 +190,7 @@ public sealed class DebugManager : BaseManager
             DebugMenuShowing = false;
         }
         if (Gui.Button("(Request Notif Token)")) app?.SocialEngine?.Notifications?.TokenManager?.RequestPushNotificationToken().LogIfAnyErrors(Log<DebugManager>.Instance, NotifToken);
-        if (_logView is not null && Gui.Button("(Send Logs)")) SendLogs(_logView.Logs);
+        if (logView is not null && Gui.Button("(Send Logs)")) SendLogs(logView.Logs);
         if (Gui.Button("(Open QADEDebugMenu)")) app?.QADEUIManager.OrNull()?.ShowMenu();
         if (Gui.Button("(Raise Debug System Event)"))
         {
@@ -243,12 +243,12 @@ public sealed class DebugManager : BaseManager
 
     void ResetPid()
     {
-        if (_resetPidCountdown < 1)
+        if (resetPidCountdown < 1)
         {
-            _resetPidCountdown = BaseDebugView.FramesToConfirm;
+            resetPidCountdown = BaseDebugView.FramesToConfirm;
             return;
         }
-        _resetPidCountdown = 0;
+        resetPidCountdown = 0;
         AppManager.data?.countCall(StatsCommon.Settings, "reset_pid");
         _appManager?.ForgetEverything();
         _appManager?.Restart();

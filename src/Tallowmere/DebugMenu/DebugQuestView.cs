@@ -7,7 +7,7 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Shows the day's errands, and draws new ones.</summary>
 public sealed class DebugQuestView : BaseDebugView
 {
-    Vector2 _scrollPos;
+    Vector2 scrollPos;
 
     public override void DrawView()
     {
@@ -16,7 +16,7 @@ public sealed class DebugQuestView : BaseDebugView
             Gui.Label("No quest set selected");
             return;
         }
-        using var view = Gui.ScrollView(ref _scrollPos);
+        using var view = Gui.ScrollView(ref scrollPos);
         Gui.Label($"Quest set: {set.ModelId}");
         Gui.Label($"Quests per day: {set.QuestsPerDay}");
         Gui.Label($"Reset time: {TimeUtils.UnixTimeStampToDateTime(quests.RefreshTime)}");

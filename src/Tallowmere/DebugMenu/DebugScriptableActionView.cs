@@ -6,28 +6,28 @@ namespace Tallowmere.DebugMenu;
 /// <summary>Lets the player see tutorials again, or never. What concerns all of them has to be confirmed within four seconds.</summary>
 public sealed class DebugScriptableActionView : BaseDebugView
 {
-    string _scriptableActionId = "Enter action id...";
-    Vector2 _scrollPos;
-    int _resetScriptableActionCountdown, _completeScriptableActionCountdown;
+    string scriptableActionId = "Enter action id...";
+    Vector2 scrollPos;
+    int resetScriptableActionCountdown, completeScriptableActionCountdown;
 
     public override void Update()
     {
-        if (_resetScriptableActionCountdown > 0) _resetScriptableActionCountdown--;
-        if (_completeScriptableActionCountdown > 0) _completeScriptableActionCountdown--;
+        if (resetScriptableActionCountdown > 0) resetScriptableActionCountdown--;
+        if (completeScriptableActionCountdown > 0) completeScriptableActionCountdown--;
     }
 
     public override void DrawView()
     {
-        using var view = Gui.ScrollView(ref _scrollPos);
-        DrawForAll("Complete ALL actions", "!! Confirm Complete? !!", ref _completeScriptableActionCountdown, complete: true);
-        DrawForAll("Reset ALL actions", "!! Confirm Reset? !!", ref _resetScriptableActionCountdown, complete: false);
+        using var view = Gui.ScrollView(ref scrollPos);
+        DrawForAll("Complete ALL actions", "!! Confirm Complete? !!", ref completeScriptableActionCountdown, complete: true);
+        DrawForAll("Reset ALL actions", "!! Confirm Reset? !!", ref resetScriptableActionCountdown, complete: false);
         using (Gui.Horizontal())
         {
-            DrawEntry(ref _scriptableActionId);
+            DrawEntry(ref scriptableActionId);
             if (GuardedButton("Reset"))
             {
-                _app.ScriptableActionManager?.DebugSetScriptableAction(_scriptableActionId, false);
-                _scriptableActionId = "";
+                _app.ScriptableActionManager?.DebugSetScriptableAction(scriptableActionId, false);
+                scriptableActionId = "";
             }
         }
         Gui.Label("All active scriptable actions:");

@@ -9,8 +9,8 @@ public sealed class DebugStarsMenu : BaseDebugView
 {
     const string Stars = "system.totalStars";
 
-    string _counterSet = "Enter desired star count...";
-    readonly Dictionary<string, GUIUtils.GUIId> _buttonIds = [];
+    string counterSet = "Enter desired star count...";
+    readonly Dictionary<string, GUIUtils.GUIId> buttonIds = [];
 
     public override void DrawView()
     {
@@ -18,11 +18,11 @@ public sealed class DebugStarsMenu : BaseDebugView
         Gui.Label($"Current star count: {counters.getCounter(Stars)}");
         using (Gui.Horizontal())
         {
-            DrawEntry(ref _counterSet);
-            if (GuardedButton("Set") && int.TryParse(_counterSet, NumberStyles.Integer, CultureInfo.InvariantCulture, out var count))
+            DrawEntry(ref counterSet);
+            if (GuardedButton("Set") && int.TryParse(counterSet, NumberStyles.Integer, CultureInfo.InvariantCulture, out var count))
             {
                 counters.setCounter(Stars, count);
-                _counterSet = "";
+                counterSet = "";
             }
         }
         foreach (var delta in (ReadOnlySpan<int>)[1, 10, 100, 1000]) DrawAddItemButton(delta);
@@ -30,6 +30,6 @@ public sealed class DebugStarsMenu : BaseDebugView
 
     void DrawAddItemButton(int delta)
     {
-        if (DrawAddButton(_buttonIds, $"stars_{delta}", delta)) GameState.GetGameState().incrementCounter(Stars, delta);
+        if (DrawAddButton(buttonIds, $"stars_{delta}", delta)) GameState.GetGameState().incrementCounter(Stars, delta);
     }
 }

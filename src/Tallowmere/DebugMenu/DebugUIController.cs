@@ -15,12 +15,12 @@ public sealed class DebugUIController : Component
 
     readonly Queue<(string Subject, string Body)> mails = [];
     string latestLog = "";
-    IngameManager? _igm;
+    IngameManager? igm;
     bool isMailing;
 
     protected override void OnStarted()
     {
-        _igm = Scene.FindByTag("Manager")?.Get<IngameManager>();
+        igm = Scene.FindByTag("Manager")?.Get<IngameManager>();
         EngineLog.Written += HandleLog;
     }
 
@@ -51,7 +51,7 @@ public sealed class DebugUIController : Component
             .Append($"Environment:\t{EnvironmentSettings.environment}\t\tStable:\t{EnvironmentSettings.isStable}\n")
             .Append($"Git Hash:\t{EnvironmentSettings.git_hash}\t\tPlayerID:\t{playerID}\n")
             .Append("UserAttrs:\n");
-        if (_igm.OrNull()?.GetPlayerModelData()?.getAllAttributes() is { } attributes)
+        if (igm.OrNull()?.GetPlayerModelData()?.getAllAttributes() is { } attributes)
             foreach (var (key, value) in attributes) text.Append($"\t{key}\t{value}\n");
         return text.Append($"Log:\t{latestLog}").ToString();
     }

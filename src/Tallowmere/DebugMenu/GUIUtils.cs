@@ -11,8 +11,8 @@ public static class GUIUtils
     const int SteadyHits = 25, FasterOver = 50;
     const float Fastest = .2f;
 
-    static readonly Dictionary<int, RepeatButtonData> _repeatButtons = [];
-    static int _internalIdCounter;
+    static readonly Dictionary<int, RepeatButtonData> repeatButtons = [];
+    static int internalIdCounter;
 
     /// <summary>Names a control whose state is kept from frame to frame.</summary>
     public readonly record struct GUIId(int Id);
@@ -29,7 +29,7 @@ public static class GUIUtils
         public float FirstDelay, RepeatDelay;
     }
 
-    public static GUIId GetUniqueGUIId() => new(_internalIdCounter++);
+    public static GUIId GetUniqueGUIId() => new(internalIdCounter++);
 
     /// <summary>Says whether it was pressed. The state is the caller's.</summary>
     public static bool GUILayoutToggleButton(string text, bool toggle)
@@ -57,7 +57,7 @@ public static class GUIUtils
     /// <summary>Says whether it hits in this frame: when it is pressed, and again and again while it is held.</summary>
     public static bool GUILayoutRepeatButton(GUIId id, string text, float firstDelay, float repeatDelay, bool debug = false)
     {
-        if (!_repeatButtons.TryGetValue(id.Id, out var data)) data = new() { Id = id.Id, FirstDelay = firstDelay, RepeatDelay = repeatDelay };
+        if (!repeatButtons.TryGetValue(id.Id, out var data)) data = new() { Id = id.Id, FirstDelay = firstDelay, RepeatDelay = repeatDelay };
         var isHeld = Gui.RepeatButton(text);
         var (isHit, before) = (false, data);
         if (Gui.IsDrawing)
@@ -66,7 +66,7 @@ public static class GUIUtils
             if (isHeld) isHit = Hold(ref data);
             else (data.Hits, data.Life) = (0, 0);
         }
-        _repeatButtons[id.Id] = data;
+        repeatButtons[id.Id] = data;
         if (debug) Report(id, isHeld, isHit, before, data);
         return isHit;
     }

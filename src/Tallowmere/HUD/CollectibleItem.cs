@@ -27,15 +27,15 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
     [Cloned] internal ItemIconLabel? _itemIconLabel;
     [Cloned] internal SoundEffect? _soundOnSpawn, _soundOnLanding;
 
-    Vector3 _startPosition, _endPosition, _startScale, _startRotation;
+    Vector3 startPosition, endPosition, startScale, startRotation;
     (Vector3 Scale, Quaternion Rotation)? looksNew;
-    float _progress, _autoPickupTime, _cameraScale;
-    Func<Vector3> _worldFlyToPosition = null!;
-    Canvas? _canvas;
-    CollectibleItemManager? _manager;
-    bool _isCollected, _hasBounce = true;
-    string _itemName = "";
-    int _amountValue;
+    float progress, autoPickupTime, cameraScale;
+    Func<Vector3> worldFlyToPosition = null!;
+    Canvas? canvas;
+    CollectibleItemManager? manager;
+    bool isCollected, hasBounce = true;
+    string itemName = "";
+    int amountValue;
 
     public bool DestroyOnComplete { get; private set; } = true;
 
@@ -60,7 +60,7 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         bool destroyOnComplete, Func<Vector3> worldFlyToPosition)
     {
         LookNew();
-        (_manager, _itemName, _amountValue, _isCollected) = (manager, itemName, amount, false);
+        (this.manager, this.itemName, amountValue, isCollected) = (manager, itemName, amount, false);
         _itemIconLabel?.Setup(item, amount);
         UIUtils.SafeSetActive(_amount, amount > 1);
         if (item.DooberSoundData is { } sound && _soundOnSpawn is not null)
@@ -68,17 +68,17 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
             _soundOnSpawn.SetupFromData(sound);
             _soundOnSpawn.TryPlaySoundEffect();
         }
-        (_worldFlyToPosition, _canvas, DestroyOnComplete, _hasBounce) = (worldFlyToPosition, canvas, destroyOnComplete, bounce);
-        (_startPosition, _progress, _autoPickupTime) = (position, 0, 0);
-        _endPosition = position + new Vector3(direction.X, bounce ? 0 : direction.Y, 0) * _settings.MaxDistance;
+        (this.worldFlyToPosition, this.canvas, DestroyOnComplete, hasBounce) = (worldFlyToPosition, canvas, destroyOnComplete, bounce);
+        (startPosition, progress, autoPickupTime) = (position, 0, 0);
+        endPosition = position + new Vector3(direction.X, bounce ? 0 : direction.Y, 0) * _settings.MaxDistance;
         Transform.SetPositionFromWorldPosition(position, canvas?.ViewedBy);
 
-        _startScale = Transform.LocalScale;
-        Transform.LocalScale = _startScale * _cameraScale;
-        _startRotation = Transform.LocalRotation.ToAngles();
+        startScale = Transform.LocalScale;
+        Transform.LocalScale = startScale * cameraScale;
+        startRotation = Transform.LocalRotation.ToAngles();
         if (!_is3D) return;
-        _startRotation.Y = 10 + 20 * Chance.Generator.NextSingle();
-        Transform.LocalRotation = _startRotation.ToRotation();
+        startRotation.Y = 10 + 20 * Chance.Generator.NextSingle();
+        Transform.LocalRotation = startRotation.ToRotation();
     }
 
     /// <summary>Takes from it whatever its last flight has left.</summary>
@@ -94,45 +94,45 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
 
     protected override void OnUpdate()
     {
-        if (_isCollected)
+        if (isCollected)
         {
             if (Sequence is { IsRunning: false }) OnCollected();   // whoever stops all that moves must not keep the reward
             return;
         }
-        if (_canvas?.ViewedBy is null) return;
+        if (canvas?.ViewedBy is null) return;
 
         UpdateScale();
-        var flat = Vector3.Lerp(_startPosition, _endPosition, _settings.DistanceCurve.At(_progress));
-        if (_progress < 1) FlyOut(flat);
+        var flat = Vector3.Lerp(startPosition, endPosition, _settings.DistanceCurve.At(progress));
+        if (progress < 1) FlyOut(flat);
         else LieThere(flat.Z);
     }
 
     void FlyOut(Vector3 flat)
     {
-        Place(_hasBounce ? flat with { Y = _startPosition.Y + _settings.BounceCurve.At(_progress) * _settings.MaxHeight } : flat);
-        Transform.LocalScale = _startScale;
-        _progress += Scene.Clock.Delta / _settings.FlyOutTime;
+        Place(hasBounce ? flat with { Y = startPosition.Y + _settings.BounceCurve.At(progress) * _settings.MaxHeight } : flat);
+        Transform.LocalScale = startScale;
+        progress += Scene.Clock.Delta / _settings.FlyOutTime;
     }
 
     void LieThere(float depth)
     {
-        _progress = 1;
-        var t = _autoPickupTime += Scene.Clock.Delta / _settings.PickupDuration;
+        progress = 1;
+        var t = autoPickupTime += Scene.Clock.Delta / _settings.PickupDuration;
         var fidget = new Vector3(_settings.BounceCurveGroundX.At(t), _settings.BounceCurveGroundY.At(t), 0) * _settings.MaxHeight;
-        Place(_endPosition with { Z = depth } + fidget);
-        Transform.LocalRotation = (_startRotation + _settings.RotationAt(t)).ToRotation();
-        Transform.LocalScale = _startScale + new Vector3(_settings.ScaleXCurve.At(t), _settings.ScaleYCurve.At(t), 0);
+        Place(endPosition with { Z = depth } + fidget);
+        Transform.LocalRotation = (startRotation + _settings.RotationAt(t)).ToRotation();
+        Transform.LocalScale = startScale + new Vector3(_settings.ScaleXCurve.At(t), _settings.ScaleYCurve.At(t), 0);
         if (t > 1) Collect();
     }
 
     void Place(Vector3 world)
     {
         if (_is3D) Transform.Position = world + _positionOffset;
-        else Transform.SetPositionFromWorldPosition(world, _canvas!.ViewedBy);
+        else Transform.SetPositionFromWorldPosition(world, canvas!.ViewedBy);
     }
 
     /// <summary>It is seen from the first frame on in which it can be placed.</summary>
-    public void UpdateScale() => _cameraScale = 1;
+    public void UpdateScale() => cameraScale = 1;
 
     /// <summary>Moves it as if a share of its time on the ground had passed, over and over.</summary>
     public void Wiggle(float v)
@@ -145,21 +145,21 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
 
     public void Collect()
     {
-        if (_isCollected) return;
-        _isCollected = true;
+        if (isCollected) return;
+        isCollected = true;
         UIUtils.SafeSetActive(_vfx, true);
-        SetupFlightPath(Transform.Position, _worldFlyToPosition(), new(), DestroyOnComplete, camera: null).AppendCallback(OnCollected);
+        SetupFlightPath(Transform.Position, worldFlyToPosition(), new(), DestroyOnComplete, camera: null).AppendCallback(OnCollected);
     }
 
     public void OnCollected()
     {
         _soundOnLanding?.TryPlaySoundEffect();
-        Collected?.Invoke(this, _itemName, _amountValue);
+        Collected?.Invoke(this, itemName, amountValue);
     }
 
     // ---- Touches: they don't bring it home any sooner ----
 
-    public void OnPointerDown(PointerEvent e) => _manager?.BeginCollectDrag();
+    public void OnPointerDown(PointerEvent e) => manager?.BeginCollectDrag();
 
     public void OnPointerUp(PointerEvent e) { }
 }

@@ -28,7 +28,7 @@ public class CollectibleItemManager : BaseManager
 
     [Cloned] internal SceneObject? _itemPrefab;
 
-    readonly Dictionary<string, int> _poppedItemCounts = [], _totalItemCounts = [];
+    readonly Dictionary<string, int> poppedItemCounts = [], totalItemCounts = [];
     readonly List<CollectibleItem> flying = [];
     ResizingObjectPool<CollectibleItem>? pool;
 
@@ -52,8 +52,8 @@ public class CollectibleItemManager : BaseManager
         foreach (var icon in flying) icon.Cleanup();
         flying.Clear();
         pool = null;
-        _poppedItemCounts.Clear();
-        _totalItemCounts.Clear();
+        poppedItemCounts.Clear();
+        totalItemCounts.Clear();
     }
 
     // ---- Requests ----
@@ -89,9 +89,9 @@ public class CollectibleItemManager : BaseManager
             for (var left = amount; item is not null && left >= 1;)
             {
                 var name = GetItemName(item);
-                var popped = _poppedItemCounts.GetValueOrDefault(name);
+                var popped = poppedItemCounts.GetValueOrDefault(name);
                 var carried = popped < _maxTotalCount ? 1 : left;
-                _poppedItemCounts[name] = popped + carried;
+                poppedItemCounts[name] = popped + carried;
                 left -= carried;
                 PopItem(item, carried, fromWorldPosition, style.CalculatePosition(sent++, total), style.GetHasBounce());
                 yield return interval;
@@ -116,11 +116,11 @@ public class CollectibleItemManager : BaseManager
     // ---- What still flies ----
 
     /// <summary>How much of an item was won and has not landed yet.</summary>
-    public int GetAmount(string? name) => _totalItemCounts.GetValueOrDefault(name ?? "");
+    public int GetAmount(string? name) => totalItemCounts.GetValueOrDefault(name ?? "");
 
-    public void AddItemCount(string itemName, int itemAmount) => CollectionsMarshal.GetValueRefOrAddDefault(_totalItemCounts, itemName, out _) += itemAmount;
+    public void AddItemCount(string itemName, int itemAmount) => CollectionsMarshal.GetValueRefOrAddDefault(totalItemCounts, itemName, out _) += itemAmount;
 
-    public void RemoveItemCount(string itemName, int itemAmount) => Lower(_totalItemCounts, itemName, itemAmount);
+    public void RemoveItemCount(string itemName, int itemAmount) => Lower(totalItemCounts, itemName, itemAmount);
 
     /// <summary>Counts items as flying that will set off later.</summary>
     public void HoldBack(IReadOnlyList<ItemAmount> items)
@@ -138,7 +138,7 @@ public class CollectibleItemManager : BaseManager
 
     public void OnCollectableCollected(CollectibleItem item, string name, int amount)
     {
-        Lower(_poppedItemCounts, name, amount);
+        Lower(poppedItemCounts, name, amount);
         RemoveItemCount(name, amount);
         if (flying.Remove(item) && !item.DestroyOnComplete) pool!.Return(item);
     }

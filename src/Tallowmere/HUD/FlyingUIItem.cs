@@ -24,7 +24,7 @@ public class FlyingUIItem : Component
 
     [Cloned] internal Picture? _icon;
     [Cloned] internal Text? _amount;
-    Particles? _orphanedParticleSystem;
+    Particles? orphanedParticleSystem;
 
     public Sequence? Sequence { get; private set; }
 
@@ -81,14 +81,14 @@ public class FlyingUIItem : Component
         trail.Transform.SetParent(Transform.Parent);
         trail.Stop();
         trail.Object.Get<DisableAfterTime>()?.SetDelay(trail.Duration);
-        _orphanedParticleSystem = trail;
+        orphanedParticleSystem = trail;
     }
 
     /// <summary>Brings the trail of the last flight home.</summary>
     protected void TakeBackTrail()
     {
-        if (_orphanedParticleSystem.OrNull() is not { } trail) return;
-        _orphanedParticleSystem = null;
+        if (orphanedParticleSystem.OrNull() is not { } trail) return;
+        orphanedParticleSystem = null;
         trail.Transform.SetParent(Transform);
         trail.Transform.LocalPosition = Vector3.Zero;
         trail.Object.SetActive(true);
@@ -108,6 +108,6 @@ public class FlyingUIItem : Component
     protected override void OnDestroyed()
     {
         Cleanup();
-        _orphanedParticleSystem.OrNull()?.Object.Destroy();
+        orphanedParticleSystem.OrNull()?.Object.Destroy();
     }
 }

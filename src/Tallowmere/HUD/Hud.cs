@@ -23,7 +23,7 @@ public class Hud : UIElement
     [Cloned] internal Animator? _animator;
     [Cloned] internal Transform? _topLeftAnchor, _topRightAnchor, _leftMiddleAnchor, _rightMiddleAnchor, _bottomMiddleAnchor;
     [Cloned] internal HudCounters? _hudCounters;
-    readonly List<SceneObject> _hudObjects = [];
+    readonly List<SceneObject> hudObjects = [];
 
     public Animator? Animator => _animator.OrNull() ?? (_animator = Object.Get<Animator>());
 
@@ -72,19 +72,19 @@ public class Hud : UIElement
     /// <summary>The game begins anew in this very frame: what is still there then would be taken in again.</summary>
     public void OnAppRestart()
     {
-        foreach (var item in _hudObjects)
+        foreach (var item in hudObjects)
         {
             if (!item.Exists()) continue;
             if (item.GetBelow<HudCounter>() is { } counter) _hudCounters?.RemoveCounter(counter);
             item.DestroyNow();
         }
-        _hudObjects.Clear();
+        hudObjects.Clear();
     }
 
     /// <summary>Shows the buttons that the player has earned by now.</summary>
     public void Refresh()
     {
-        foreach (var item in _hudObjects)
+        foreach (var item in hudObjects)
         {
             if (item.GetBelow<HudElement>() is { } element) item.SetActive(element.GetVisibility());
             item.GetBelow<HudCounter>()?.ShowWayToShop();
@@ -115,7 +115,7 @@ public class Hud : UIElement
         var element = made.GetBelow<HudElement>();
         element?._id = id;
         made.SetActive(element?.GetVisibility() ?? true);
-        _hudObjects.Add(made);
+        hudObjects.Add(made);
         made.GetBelow<FocusElement>()?.Open();
         return made;
     }

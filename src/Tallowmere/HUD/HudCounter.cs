@@ -52,11 +52,11 @@ public class HudCounter : Component
     /// <summary>Whether it stays as it is.</summary>
     public bool BlockUpdate;
 
-    int _count = -1, _maxCount = -1, goal;
-    bool _isFirstTime = true;
-    Tween? _bounceTween;
+    int count = -1, maxCount = -1, goal;
+    bool isFirstTime = true;
+    Tween? bounceTween;
     Routine? roll;
-    float _rollTimer;
+    float rollTimer;
 
     protected AppManager? _appManager;
 
@@ -83,49 +83,49 @@ public class HudCounter : Component
 
     protected virtual void OnInit() { }
 
-    protected override void OnDestroyed() => _bounceTween?.Kill();
+    protected override void OnDestroyed() => bounceTween?.Kill();
 
     // ---- What it shows ----
 
     /// <summary>The next count is shown as it is.</summary>
-    public void ResetFirstTime() => _isFirstTime = true;
+    public void ResetFirstTime() => isFirstTime = true;
 
     public void SetCount(int newCount)
     {
-        if (newCount == (roll is { IsRunning: true } ? goal : _count)) return;
+        if (newCount == (roll is { IsRunning: true } ? goal : count)) return;
         roll?.Stop();
-        if (newCount > _count && !_isFirstTime && IsOn)
+        if (newCount > count && !isFirstTime && IsOn)
         {
             goal = newCount;
             roll = StartRoutine(RollTo(newCount));
             return;
         }
-        (_count, _isFirstTime) = (newCount, false);
-        UpdateTextAndProgress(newCount, _maxCount, float.NaN);
+        (count, isFirstTime) = (newCount, false);
+        UpdateTextAndProgress(newCount, maxCount, float.NaN);
     }
 
     public void SetMaxCount(int newMaxCount)
     {
-        _maxCount = newMaxCount;
-        UpdateTextAndProgress(_count, newMaxCount, float.NaN);
+        maxCount = newMaxCount;
+        UpdateTextAndProgress(count, newMaxCount, float.NaN);
     }
 
     /// <summary>Takes about a second, in as many steps as there are to count, but not more than one can follow.</summary>
     IEnumerator RollTo(int newCount)
     {
-        var (from, way) = (_count, Math.Max(newCount - (double)_count, 1));
+        var (from, way) = (count, Math.Max(newCount - (double)count, 1));
         var step = (float)Math.Max(1 / way, ShortestStep);
         var wait = Wait.Seconds(step);
-        while (_rollTimer < 1)
+        while (rollTimer < 1)
         {
-            _rollTimer += step;
-            _count = _rollTimer < 1 ? from + (int)(way * _rollTimer) : newCount;
-            UpdateTextAndProgress(_count, _maxCount, step);
+            rollTimer += step;
+            count = rollTimer < 1 ? from + (int)(way * rollTimer) : newCount;
+            UpdateTextAndProgress(count, maxCount, step);
             if (_bounceOnChange) DoBounce();
             yield return wait;
         }
-        (_rollTimer, _count) = (0, newCount);
-        UpdateTextAndProgress(newCount, _maxCount, float.NaN);
+        (rollTimer, count) = (0, newCount);
+        UpdateTextAndProgress(newCount, maxCount, float.NaN);
     }
 
     /// <param name="count">How much there is.</param>
@@ -173,9 +173,9 @@ public class HudCounter : Component
     {
         var (animator, swelling) = (Object.Get<Animator>(), _bounceTransform.OrNull() ?? Transform);
         if (animator is not null) animator.Enabled = false;
-        _bounceTween?.Kill();
+        bounceTween?.Kill();
         swelling.LocalScale = System.Numerics.Vector3.One;
-        _bounceTween = swelling.PunchScale(new(_bounceStrength), .1f).OnComplete(() =>
+        bounceTween = swelling.PunchScale(new(_bounceStrength), .1f).OnComplete(() =>
         {
             if (animator.Exists()) animator.Enabled = true;
         });

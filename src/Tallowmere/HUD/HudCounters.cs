@@ -26,9 +26,9 @@ public sealed class HudCounters : Component
     /// <summary>Whether each set-up shows at once what there is, and only later changes are seen to run.</summary>
     [Cloned] internal bool _resetFirstTime = true;
 
-    AppManager? _appManager;
-    PlayerState? _player;
-    PlayerInventorySystem? _inventory;
+    AppManager? appManager;
+    PlayerState? player;
+    PlayerInventorySystem? inventory;
     bool isDue;
 
     // ---- Life ----
@@ -36,10 +36,10 @@ public sealed class HudCounters : Component
     /// <summary>Binds the set to the player who is loaded.</summary>
     public bool Init(AppManager appManager)
     {
-        _appManager = appManager;
+        this.appManager = appManager;
         UnregisterListeners();   // those of another player
-        _player = appManager.Context?.Player;
-        _inventory = _player?.Inventory;
+        player = appManager.Context?.Player;
+        inventory = player?.Inventory;
         appManager.AppReloadStart -= OnAppRestart;
         appManager.AppReloadStart += OnAppRestart;
         Setup();
@@ -48,11 +48,11 @@ public sealed class HudCounters : Component
 
     public void Setup()
     {
-        if (_inventory is null) return;
+        if (inventory is null) return;
         UnregisterListeners();
-        _inventory.ItemAdded += OnInventoryChanged;
-        _inventory.ItemRemoved += OnInventoryChanged;
-        _player!.LevelChanged += OnLevelChanged;
+        inventory.ItemAdded += OnInventoryChanged;
+        inventory.ItemRemoved += OnInventoryChanged;
+        player!.LevelChanged += OnLevelChanged;
         CollectibleItemManager.ItemPopped += OnItemPopped;
         CollectibleItem.Collected += OnItemCollected;
         UpdateLevelText();
@@ -61,12 +61,12 @@ public sealed class HudCounters : Component
 
     public void UnregisterListeners()
     {
-        if (_inventory is not null)
+        if (inventory is not null)
         {
-            _inventory.ItemAdded -= OnInventoryChanged;
-            _inventory.ItemRemoved -= OnInventoryChanged;
+            inventory.ItemAdded -= OnInventoryChanged;
+            inventory.ItemRemoved -= OnInventoryChanged;
         }
-        if (_player is not null) _player.LevelChanged -= OnLevelChanged;
+        if (player is not null) player.LevelChanged -= OnLevelChanged;
         CollectibleItemManager.ItemPopped -= OnItemPopped;
         CollectibleItem.Collected -= OnItemCollected;
     }
@@ -74,7 +74,7 @@ public sealed class HudCounters : Component
     public void OnAppRestart()
     {
         UnregisterListeners();
-        (_inventory, _player) = (null, null);
+        (inventory, player) = (null, null);
     }
 
     protected override void OnEnabled() => Setup();
@@ -86,7 +86,7 @@ public sealed class HudCounters : Component
     }
 
     /// <summary>The game goes on for longer than a level's screen.</summary>
-    protected override void OnDestroyed() => _appManager?.AppReloadStart -= OnAppRestart;
+    protected override void OnDestroyed() => appManager?.AppReloadStart -= OnAppRestart;
 
     // ---- The counters ----
 
@@ -132,7 +132,7 @@ public sealed class HudCounters : Component
 
     public void UpdateLevelText()
     {
-        if (_levelText.Exists() && _player?.CurrentLevel is { } level) _levelText.Content = level.Number.ToString(CultureInfo.InvariantCulture);
+        if (_levelText.Exists() && player?.CurrentLevel is { } level) _levelText.Content = level.Number.ToString(CultureInfo.InvariantCulture);
     }
 
     /// <summary>Looks at all of them when everything else of this frame has happened, however often it is asked to.</summary>
@@ -154,10 +154,10 @@ public sealed class HudCounters : Component
     {
         if (counter.BlockUpdate) return;
         var amount = GetItemAmount(counter);
-        if (counter.Id == Experience && _player is { CurrentLevel: { } level })
+        if (counter.Id == Experience && player is { CurrentLevel: { } level })
         {
             counter.SetCount(amount - level.RequiredExperience);
-            counter.SetMaxCount(_player.GetNextLevelData() is { } next ? next.RequiredExperience - level.RequiredExperience : 0);
+            counter.SetMaxCount(player.GetNextLevelData() is { } next ? next.RequiredExperience - level.RequiredExperience : 0);
             return;
         }
         counter.SetCount(amount);
@@ -167,11 +167,11 @@ public sealed class HudCounters : Component
     /// <summary>What the player has of it, without what still flies.</summary>
     public int GetItemAmount(HudCounter counter)
     {
-        var held = counter.LevelCounter is { Length: > 0 } levelCounter && _appManager?.InGameManager?.IsInGame() == true
+        var held = counter.LevelCounter is { Length: > 0 } levelCounter && appManager?.InGameManager?.IsInGame() == true
             ? GameState.GetGameState().getCounter(levelCounter)
-            : _inventory?.GetAmount(counter.Id ?? "") ?? 0;
-        return Math.Max(0, held - (_appManager?.CollectibleManager?.GetAmount(counter.Id) ?? 0));
+            : inventory?.GetAmount(counter.Id ?? "") ?? 0;
+        return Math.Max(0, held - (appManager?.CollectibleManager?.GetAmount(counter.Id) ?? 0));
     }
 
-    int? CapacityFor(HudCounter counter) => ModelDatabase.TryGetModel<Item>(counter.Id, out var item) ? _inventory?.GetCapacity(item.ItemInventoryType) : null;
+    int? CapacityFor(HudCounter counter) => ModelDatabase.TryGetModel<Item>(counter.Id, out var item) ? inventory?.GetCapacity(item.ItemInventoryType) : null;
 }

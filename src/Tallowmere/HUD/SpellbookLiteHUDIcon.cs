@@ -11,15 +11,15 @@ public sealed class SpellbookLiteHUDIcon : SpellbookIcon
     /// <summary>It belongs to the screen of a level, where nobody else tells it who it is.</summary>
     internal const string Id = "e_hud_spellbook_lite";
 
-    SpellbookLiteController? _controller;
+    SpellbookLiteController? controller;
 
     public SpellbookLiteHUDIcon() => _id = Id;
 
     protected override bool OnInit()
     {
-        _controller = UI?.SpellbookLiteController.OrNull();
-        if (_controller is null) Log<SpellbookLiteHUDIcon>.Error("No compact spellbook set in UIManager");
-        return _controller is not null;
+        controller = UI?.SpellbookLiteController.OrNull();
+        if (controller is null) Log<SpellbookLiteHUDIcon>.Error("No compact spellbook set in UIManager");
+        return controller is not null;
     }
 
     protected override void OnEnabled()
@@ -30,7 +30,7 @@ public sealed class SpellbookLiteHUDIcon : SpellbookIcon
 
     public void OnTap()
     {
-        if (!IsValid || _controller is not { CanvasGroup: { } group } book) return;
+        if (!IsValid || controller is not { CanvasGroup: { } group } book) return;
         book.Setup();
         group.Alpha = 0;
         book.Object.SetActive(true);

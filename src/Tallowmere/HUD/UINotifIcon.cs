@@ -25,8 +25,8 @@ public sealed class UINotifIcon : Component
 {
     [Cloned] internal Text? _text;
     [Cloned] internal UINotifIconBehaviorSettings? _behavior;
-    float _t;
-    Vector3? _startScale;   // taken once: in the middle of a pulse it would be too large
+    float t;
+    Vector3? startScale;   // taken once: in the middle of a pulse it would be too large
 
     /// <summary>Shows or hides it.</summary>
     /// <param name="isOn">Whether there is anything new.</param>
@@ -46,8 +46,8 @@ public sealed class UINotifIcon : Component
 
     public void Reset()
     {
-        Transform.LocalScale = _startScale ??= Transform.LocalScale;
-        _t = 0;
+        Transform.LocalScale = startScale ??= Transform.LocalScale;
+        t = 0;
     }
 
     protected override void OnDisabled() => Reset();
@@ -55,8 +55,8 @@ public sealed class UINotifIcon : Component
     protected override void OnUpdate()
     {
         if (_behavior is not { Bounce: true, BounceFrequencySeconds: > 0 and var rest, BounceDurationSeconds: > 0 and var length }) return;
-        _t += Scene.Clock.Delta;
-        if (_t > rest) Transform.LocalScale = (_startScale ??= Transform.LocalScale) + new Vector3(_behavior.BounceCurve.At(Math.Min(1, (_t - rest) / length)) * _behavior.MaxBounceScale);
-        if (_t >= rest + length) _t = 0;
+        t += Scene.Clock.Delta;
+        if (t > rest) Transform.LocalScale = (startScale ??= Transform.LocalScale) + new Vector3(_behavior.BounceCurve.At(Math.Min(1, (t - rest) / length)) * _behavior.MaxBounceScale);
+        if (t >= rest + length) t = 0;
     }
 }

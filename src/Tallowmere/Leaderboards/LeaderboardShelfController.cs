@@ -19,21 +19,21 @@ namespace Tallowmere.Leaderboards;
 /// <summary>A shelf with the best players of a level, and the player among them.</summary>
 public sealed class LeaderboardShelfController : UIElement
 {
-    static readonly int _show = Animator.IdOf("Show"), _showError = Animator.IdOf("ShowError"), _hide = Animator.IdOf("Hide");
+    static readonly int show = Animator.IdOf("Show"), showError = Animator.IdOf("ShowError"), hide = Animator.IdOf("Hide");
 
     [Cloned] internal PrefabListController _listController = null!;
     [Cloned] internal Animator _shelfAnimator = null!;
     [Cloned] internal Text _errorText = null!;
     [Cloned] internal ScrollView _scrollRect = null!;
-    LeaderboardId? _leaderboardId;
-    Sequence? _shelfSequence;
+    LeaderboardId? leaderboardId;
+    Sequence? shelfSequence;
 
     protected override bool OnInit() => true;
 
     /// <summary>Shows a leaderboard as soon as it is known.</summary>
     public void Setup(LeaderboardId leaderboardId)
     {
-        _leaderboardId = leaderboardId;
+        this.leaderboardId = leaderboardId;
         ClearLeaderboard();
         HideShelf();
         StartRoutine(Load(leaderboardId));
@@ -41,12 +41,12 @@ public sealed class LeaderboardShelfController : UIElement
 
     public void ClearLeaderboard() => _listController.ClearList();
 
-    public void HideShelf() => Set(_hide);
+    public void HideShelf() => Set(hide);
 
     public void ShowShelf()
     {
         _errorText.Object.SetActive(false);
-        Set(_show);
+        Set(show);
     }
 
     public void ShowError(string error)
@@ -54,12 +54,12 @@ public sealed class LeaderboardShelfController : UIElement
         ClearLeaderboard();
         _errorText.Object.SetActive(true);
         _errorText.Content = error;
-        Set(_showError);
+        Set(showError);
     }
 
     void Set(int trigger)
     {
-        foreach (var other in (ReadOnlySpan<int>)[_show, _showError, _hide]) _shelfAnimator.SetBool(other, false);
+        foreach (var other in (ReadOnlySpan<int>)[show, showError, hide]) _shelfAnimator.SetBool(other, false);
         _shelfAnimator.SetTrigger(trigger);
     }
 
@@ -72,7 +72,7 @@ public sealed class LeaderboardShelfController : UIElement
         }
         var fetch = _appManager!.Leaderboards!.FetchResults(id);
         yield return new WaitForTask(fetch, 0);
-        if (!fetch.IsCompletedSuccessfully || _leaderboardId != id) yield break;
+        if (!fetch.IsCompletedSuccessfully || leaderboardId != id) yield break;
 
         var board = fetch.Result;
         if (board.WasSuccessful) Fill(board.Rankings, player);
@@ -94,7 +94,7 @@ public sealed class LeaderboardShelfController : UIElement
             else others.Append(entry.PlayerId).Append(' ');
         }
         AppManager.data?.countCall("leaderboard", "load", ownRank, "", "", "", others.Append('}').ToString());
-        if (own is not null) _shelfSequence = new Sequence(this).AppendInterval(1).AppendCallback(() => ScrollTo(own, isLast: rankings[^1].PlayerId == player));
+        if (own is not null) shelfSequence = new Sequence(this).AppendInterval(1).AppendCallback(() => ScrollTo(own, isLast: rankings[^1].PlayerId == player));
         ShowShelf();
     }
 
@@ -106,17 +106,17 @@ public sealed class LeaderboardShelfController : UIElement
         var right = isLast ? row.GetWidth() : cell.Transform.LocalPosition.X + 1.5f * width;
         if (right <= room) return;   // in view, with the next one: moving would only pull the row off its edge
 
-        _shelfSequence = new Sequence(this).Append(row.MoveLocalTo(row.LocalPosition - new Vector3(right - room, 0, 0), 2));
-        _shelfSequence.OnComplete(() => _shelfSequence = null);
+        shelfSequence = new Sequence(this).Append(row.MoveLocalTo(row.LocalPosition - new Vector3(right - room, 0, 0), 2));
+        shelfSequence.OnComplete(() => shelfSequence = null);
     }
 
     /// <summary>Leaves the strip to the player's finger.</summary>
     public void KillTween()
     {
-        if (_shelfSequence is null) return;
+        if (shelfSequence is null) return;
         Log<LeaderboardShelfController>.Info("Killing leaderboard shelf tween");
-        _shelfSequence.Kill();
-        _shelfSequence = null;
+        shelfSequence.Kill();
+        shelfSequence = null;
     }
 
     protected override void OnDisabled()

@@ -24,13 +24,13 @@ public class LeaderboardsManager : BaseManager
     /// <summary>How long a board is shown as it was without asking again.</summary>
     public int CachedLeaderboardFreshnessSeconds = 10;
 
-    readonly Dictionary<LeaderboardId, CachedLeaderboardResult> _cachedResults = [];
+    readonly Dictionary<LeaderboardId, CachedLeaderboardResult> cachedResults = [];
 
     LeaderboardServiceBase Service => AppManager.quarro?.Leaderboards ?? throw new InvalidOperationException("There are no leaderboards.");
 
     // ---- What is known ----
 
-    public bool TryGetCachedResult(LeaderboardId id, [NotNullWhen(true)] out CachedLeaderboardResult? cachedResult) => _cachedResults.TryGetValue(id, out cachedResult);
+    public bool TryGetCachedResult(LeaderboardId id, [NotNullWhen(true)] out CachedLeaderboardResult? cachedResult) => cachedResults.TryGetValue(id, out cachedResult);
 
     /// <summary>Finds what is known of a board, or begins to know it; tells whether it was known.</summary>
     /// <exception cref="InvalidOperationException">Nobody is signed in.</exception>
@@ -42,12 +42,12 @@ public class LeaderboardsManager : BaseManager
             return true;
         }
         var player = AppManager.quarro?.getPlayerID() ?? throw new InvalidOperationException("Player id not available for leaderboards use");
-        _cachedResults[id] = cachedResult = new(id, player);
+        cachedResults[id] = cachedResult = new(id, player);
         return false;
     }
 
     /// <summary>Boards belong to the player who saw them.</summary>
-    protected override void OnShutdown() => _cachedResults.Clear();
+    protected override void OnShutdown() => cachedResults.Clear();
 
     // ---- Scores ----
 

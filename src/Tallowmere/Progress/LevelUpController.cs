@@ -17,7 +17,7 @@ public sealed class LevelUpController : Popup
     /// <summary>How a reward looks. Each has a copy, which is used again.</summary>
     [Cloned] internal ItemIconLabel _rewardPrefab = null!;
 
-    readonly List<ItemIconLabel> _itemIconLabels = [];
+    readonly List<ItemIconLabel> itemIconLabels = [];
 
     protected override bool OnInit()
     {
@@ -38,7 +38,7 @@ public sealed class LevelUpController : Popup
         ClearRewards();
         for (var i = 0; i < rewards?.Count; i++)
         {
-            var label = i < _itemIconLabels.Count ? _itemIconLabels[i] : NewRewardGO();
+            var label = i < itemIconLabels.Count ? itemIconLabels[i] : NewRewardGO();
             label.SetupHeap(rewards[i], rewards[i].Amount.Written());
             label.Object.SetActive(true);
         }
@@ -47,13 +47,13 @@ public sealed class LevelUpController : Popup
 
     public void ClearRewards()
     {
-        foreach (var label in _itemIconLabels) label.Object.SetActive(false);
+        foreach (var label in itemIconLabels) label.Object.SetActive(false);
     }
 
     ItemIconLabel NewRewardGO()
     {
         var label = _rewardPrefab.Object.Clone(_rewardPrefab.Object.Parent).Get<ItemIconLabel>()!;
-        _itemIconLabels.Add(label);
+        itemIconLabels.Add(label);
         return label;
     }
 

@@ -6,7 +6,7 @@ namespace Tallowmere.Progress;
 /// <summary>Every configuration record of the run, by its id. Filled when the assets are loaded; for the main thread.</summary>
 public sealed class ModelDatabase
 {
-    static Dictionary<string, IModel> _models = new(StringComparer.Ordinal);
+    static Dictionary<string, IModel> models = new(StringComparer.Ordinal);
 
     ModelDatabase() { }
 
@@ -14,16 +14,16 @@ public sealed class ModelDatabase
     public static void AddModel(IModel model)
     {
         if (model.ModelId is not { } id) throw new ArgumentException("A model needs an id.", nameof(model));
-        if (!_models.TryAdd(id, model)) throw new InvalidOperationException($"{id} already exists in the db");
+        if (!models.TryAdd(id, model)) throw new InvalidOperationException($"{id} already exists in the db");
     }
 
-    public static bool HasModel(string modelId) => _models.ContainsKey(modelId);
+    public static bool HasModel(string modelId) => models.ContainsKey(modelId);
 
     public static bool TryGetModel<T>(string? modelId, [NotNullWhen(true)] out T? model) where T : class
     {
         model = null;
         if (modelId is null) return false;
-        if (!_models.TryGetValue(modelId, out var found))
+        if (!models.TryGetValue(modelId, out var found))
         {
             Log<ModelDatabase>.Warn($"Model does not exist: {modelId}");
             return false;
@@ -41,10 +41,10 @@ public sealed class ModelDatabase
     }
 
     /// <summary>The record of a text that may as well name something else: then there is none, and nobody complains.</summary>
-    public static T? Find<T>(string? text) where T : class => text is null ? null : _models.GetValueOrDefault(text) as T;
+    public static T? Find<T>(string? text) where T : class => text is null ? null : models.GetValueOrDefault(text) as T;
 
     /// <summary>A new list of all records of a class or interface, in the order in which they were registered.</summary>
-    public static List<T> GetAllOfType<T>() => [.. _models.Values.OfType<T>()];
+    public static List<T> GetAllOfType<T>() => [.. models.Values.OfType<T>()];
 
-    public static void Shutdown() => _models = new(StringComparer.Ordinal);
+    public static void Shutdown() => models = new(StringComparer.Ordinal);
 }

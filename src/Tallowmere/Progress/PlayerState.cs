@@ -18,17 +18,17 @@ namespace Tallowmere.Progress;
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerState : IEnumerable<IPlayerSystem>
 {
-    PlayerData? _config;
-    IPlayerSystem[] _systems = [];
-    long? _timeOffset;   // of a record that nobody plays yet
+    PlayerData? config;
+    IPlayerSystem[] systems = [];
+    long? timeOffset;   // of a record that nobody plays yet
 
     /// <summary>The place of the player's level in the table of levels.</summary>
-    [JsonProperty("levelIndex", Order = -2)] int _levelIndex;
+    [JsonProperty("levelIndex", Order = -2)] int levelIndex;
 
     /// <summary>Seconds by which the game's clock is ahead; the same for the whole program, and kept with the player.</summary>
     public static long TimeOffsetInS { get; set; }
 
-    [JsonProperty("timeOffsetInS", Order = -2)] long TimeOffset { get => _timeOffset ?? TimeOffsetInS; set => _timeOffset = value; }
+    [JsonProperty("timeOffsetInS", Order = -2)] long TimeOffset { get => timeOffset ?? TimeOffsetInS; set => timeOffset = value; }
 
     /// <summary>Grows with every change: of two copies the one with the larger number is the newer.</summary>
     [JsonProperty("sid")] public long Sid { get; set; }
@@ -72,7 +72,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     public bool IsNewDay => NumNewDays > 0;
 
-    public PlayerData? Config => _config ??= ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var found) ? found : null;
+    public PlayerData? Config => config ??= ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var found) ? found : null;
 
     /// <summary>The item that counts the player's experience.</summary>
     public Item? ExperienceItem => ModelDatabase.TryGetModel<Item>(Config?.ExperienceItemId?.eTID, out var item) ? item : null;
@@ -89,11 +89,11 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     public int CurrentExperience => ExperienceItem is { } item ? Inventory.GetAmount(item) : 0;
 
-    public ExperienceLevelData? CurrentLevel => GetLevelDataSafe(_levelIndex);
+    public ExperienceLevelData? CurrentLevel => GetLevelDataSafe(levelIndex);
 
     List<ExperienceLevelData>? Levels => ModelDatabase.TryGetModel<PlayerExperienceLevelData>(Config?.ExperienceTableId?.eTID, out var table) ? table.Levels : null;
 
-    public ExperienceLevelData? GetNextLevelData() => GetLevelData(_levelIndex + 1);
+    public ExperienceLevelData? GetNextLevelData() => GetLevelData(levelIndex + 1);
 
     public ExperienceLevelData? GetLevelData(int index) => Levels is { } levels && index >= 0 && index < levels.Count ? levels[index] : null;
 
@@ -106,7 +106,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         while (GetNextLevelData() is { } next && CurrentExperience >= next.RequiredExperience)
         {
             var old = CurrentLevel;
-            _levelIndex++;
+            levelIndex++;
             if (next.HasRewards) Inventory.AddItems(ItemArray.FromDictionarySafe(next.Rewards!.Where(static reward => reward.Value > 0).ToDictionary()), "levelups", next.Number.ToString(CultureInfo.InvariantCulture));
             LevelChanged?.Invoke(old, next);
             MarkChanged();
@@ -140,13 +140,13 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         LoginReward ??= new();
         Shop ??= new();
         Quests ??= new();
-        _systems = [Inventory, LoginReward, Shop, Quests];
+        systems = [Inventory, LoginReward, Shop, Quests];
     }
 
     /// <summary>Sets the game's clock as the player left it. Only who comes to play does that: others' records are read, too.</summary>
     internal void TakeOverClock()
     {
-        (TimeOffsetInS, _timeOffset) = (TimeOffset, null);
+        (TimeOffsetInS, timeOffset) = (TimeOffset, null);
         AppManager.ReadClockAnew();
     }
 
@@ -165,23 +165,23 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         if (days > DaysSinceCreated) (NumNewDays, DaysSinceCreated) = (days - DaysSinceCreated, days);
         Profile ??= new(Names);
         Profile.IsLocalPlayer = true;
-        foreach (var system in _systems) system.PostInitialize(this, firstTime);
+        foreach (var system in systems) system.PostInitialize(this, firstTime);
         LastLogin = now;
     }
 
     /// <summary>Runs in every frame.</summary>
     public void UpdateState()
     {
-        foreach (var system in _systems) system.Update();
+        foreach (var system in systems) system.Update();
         RiseInLevel();
     }
 
     public void Dispose()
     {
-        foreach (var system in _systems) system.Dispose();
+        foreach (var system in systems) system.Dispose();
     }
 
-    public IEnumerator<IPlayerSystem> GetEnumerator() => _systems.AsEnumerable().GetEnumerator();
+    public IEnumerator<IPlayerSystem> GetEnumerator() => systems.AsEnumerable().GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 

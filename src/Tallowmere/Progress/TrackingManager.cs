@@ -7,12 +7,12 @@ namespace Tallowmere.Progress;
 /// <summary>Reports what the player gains and spends.</summary>
 public class TrackingManager : IManager
 {
-    AppManager? _app;
-    PlayerInventorySystem? _inventory;
+    AppManager? app;
+    PlayerInventorySystem? inventory;
 
     public void Initialize(AppManager app)
     {
-        _app = app;
+        this.app = app;
         app.PlayerLoaded -= OnPlayerLoaded;
         app.PlayerLoaded += OnPlayerLoaded;
     }
@@ -23,25 +23,25 @@ public class TrackingManager : IManager
 
     public void Shutdown()
     {
-        if (_app is not null) _app.PlayerLoaded -= OnPlayerLoaded;
+        if (app is not null) app.PlayerLoaded -= OnPlayerLoaded;
         Leave();
     }
 
     public void OnPlayerLoaded()
     {
         Leave();
-        if (_app?.Context is not { IsLoaded: true, Player: { } player }) return;
-        _inventory = player.Inventory;
-        _inventory.ItemAddedDetailed += OnItemAdded;
-        _inventory.ItemRemovedDetailed += OnItemRemoved;
+        if (app?.Context is not { IsLoaded: true, Player: { } player }) return;
+        inventory = player.Inventory;
+        inventory.ItemAddedDetailed += OnItemAdded;
+        inventory.ItemRemovedDetailed += OnItemRemoved;
     }
 
     void Leave()
     {
-        if (_inventory is null) return;
-        _inventory.ItemAddedDetailed -= OnItemAdded;
-        _inventory.ItemRemovedDetailed -= OnItemRemoved;
-        _inventory = null;
+        if (inventory is null) return;
+        inventory.ItemAddedDetailed -= OnItemAdded;
+        inventory.ItemRemovedDetailed -= OnItemRemoved;
+        inventory = null;
     }
 
     public void OnItemAdded(Item item, int amount, int amountAfter, bool paid, string? kingdom, string? phylum, string? clazz, string? family, string? genus) =>

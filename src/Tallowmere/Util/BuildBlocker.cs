@@ -11,7 +11,7 @@ namespace Tallowmere.Util;
 /// <summary>Asks the game server whether this build may still be played, and tells the application if not.</summary>
 public static class BuildBlocker
 {
-    static List<string?> _validBuilds = [];
+    static List<string?> validBuilds = [];
 
     /// <summary>Only releases are asked about. Without a clear answer nothing happens. Gives the running question, if there is one.</summary>
     public static Routine? CheckBuild() => EnvironmentSettings.isStable && AppManager.singleton is { } app
@@ -20,7 +20,7 @@ public static class BuildBlocker
 
     public static void checkValid()
     {
-        if (!_validBuilds.Contains(EnvironmentSettings.build_number)) AppManager.singleton?.DoInvalidBuild();
+        if (!validBuilds.Contains(EnvironmentSettings.build_number)) AppManager.singleton?.DoInvalidBuild();
     }
 
     static IEnumerator Download(string address)
@@ -35,7 +35,7 @@ public static class BuildBlocker
             yield break;
         }
         if (ReadBuilds(request.Download.Text) is not { } builds) yield break;
-        _validBuilds = builds;
+        validBuilds = builds;
         checkValid();
     }
 

@@ -6,11 +6,11 @@ namespace Tallowmere.Util;
 public static class PerfUtils
 {
     static readonly Meter profiler = new("Tallowmere");
-    static readonly Dictionary<string, Histogram<double>> _samplers = [];
+    static readonly Dictionary<string, Histogram<double>> samplers = [];
 
     public static Histogram<double> GetSampler(string label)
     {
-        if (!_samplers.TryGetValue(label, out var sampler)) _samplers[label] = sampler = profiler.CreateHistogram<double>(label, "ms");
+        if (!samplers.TryGetValue(label, out var sampler)) samplers[label] = sampler = profiler.CreateHistogram<double>(label, "ms");
         return sampler;
     }
 }

@@ -11,10 +11,10 @@ namespace Tallowmere.Util;
 /// <param name="alwaysSort">Whether to sort on every read, for elements whose order changes while they are in it.</param>
 public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool alwaysSort) : ICollection<T>
 {
-    readonly List<Element> _list = new(capacity);
-    readonly Comparison<Element> _comparison = (a, b) => (comparer ?? Comparer<T>.Default).Compare(a.Value, b.Value);
-    Enumerator? _enumerator;
-    bool _removed, _needsSort, _enumerating;
+    readonly List<Element> list = new(capacity);
+    readonly Comparison<Element> comparison = (a, b) => (comparer ?? Comparer<T>.Default).Compare(a.Value, b.Value);
+    Enumerator? enumerator;
+    bool removed, needsSort, enumerating;
 
     public SortedLazySet() : this(0) { }
 
@@ -29,17 +29,17 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
     {
         get
         {
-            if (_enumerating) throw new InvalidOperationException("Can't access items while enumerating.");
+            if (enumerating) throw new InvalidOperationException("Can't access items while enumerating.");
             CheckIfDirty(sort: true);
-            return _list[index].Value;
+            return list[index].Value;
         }
     }
 
     public void Add(T value)
     {
         ThrowIfAbsent(value);
-        _list.Add(new(value, false));
-        _needsSort = true;
+        list.Add(new(value, false));
+        needsSort = true;
         Count++;
     }
 
@@ -48,18 +48,18 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
         var index = Find(value);
         if (index < 0) return false;
         Count--;
-        if (_enumerating)
+        if (enumerating)
         {
-            _list[index] = new(value, true);
-            _removed = true;
+            list[index] = new(value, true);
+            removed = true;
         }
-        else _list.RemoveAt(index);
+        else list.RemoveAt(index);
         return true;
     }
 
     public void Clear()
     {
-        _list.Clear();
+        list.Clear();
         Count = 0;
     }
 
@@ -69,19 +69,19 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
     public void CopyTo(T[] array, int arrayIndex)
     {
         ArgumentNullException.ThrowIfNull(array);
-        foreach (var element in _list)
+        foreach (var element in list)
             if (!element.Removed) array[arrayIndex++] = element.Value;
     }
 
     /// <summary>Walks the elements that are there now, in order. Only one walk at a time; dispose it.</summary>
     public IEnumerator<T> GetEnumerator()
     {
-        if (_enumerating) throw new InvalidOperationException("Nested enumerating is not allowed.");
+        if (enumerating) throw new InvalidOperationException("Nested enumerating is not allowed.");
         CheckIfDirty(sort: true);
-        _enumerating = true;
-        _enumerator ??= new(this);
-        _enumerator.Restart();
-        return _enumerator;
+        enumerating = true;
+        enumerator ??= new(this);
+        enumerator.Restart();
+        return enumerator;
     }
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
@@ -89,16 +89,16 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
     int Find(T value)
     {
         ThrowIfAbsent(value);
-        return _list.FindIndex(element => !element.Removed && EqualityComparer<T>.Default.Equals(element.Value, value));
+        return list.FindIndex(element => !element.Removed && EqualityComparer<T>.Default.Equals(element.Value, value));
     }
 
     void CheckIfDirty(bool sort)
     {
-        if (_removed) _list.RemoveAll(static element => element.Removed);
-        _removed = false;
-        if (!sort || !(alwaysSort || _needsSort)) return;
-        _list.Sort(_comparison);
-        _needsSort = false;
+        if (removed) list.RemoveAll(static element => element.Removed);
+        removed = false;
+        if (!sort || !(alwaysSort || needsSort)) return;
+        list.Sort(comparison);
+        needsSort = false;
     }
 
     static void ThrowIfAbsent(T value)
@@ -110,30 +110,30 @@ public sealed class SortedLazySet<T>(int capacity, IComparer<T>? comparer, bool 
 
     sealed class Enumerator(SortedLazySet<T> set) : IEnumerator<T>
     {
-        int _index, _count;
+        int index, count;
 
-        public T Current => _index >= 0 && _index < _count
-            ? set._list[_index].Value
+        public T Current => index >= 0 && index < count
+            ? set.list[index].Value
             : throw new InvalidOperationException("The enumeration stands on no element.");
 
         object? IEnumerator.Current => Current;
 
-        public void Restart() => (_index, _count) = (-1, set.Count);
+        public void Restart() => (index, count) = (-1, set.Count);
 
-        public void Reset() => _index = -1;
+        public void Reset() => index = -1;
 
         public bool MoveNext()
         {
-            var end = Math.Min(_count, set._list.Count);   // the list is shorter once it was cleared
-            do _index++; while (_index < end && set._list[_index].Removed);
-            return _index < end;
+            var end = Math.Min(count, set.list.Count);   // the list is shorter once it was cleared
+            do index++; while (index < end && set.list[index].Removed);
+            return index < end;
         }
 
         public void Dispose()
         {
-            if (_count < 0) return;
-            (_index, _count) = (-1, -1);
-            set._enumerating = false;
+            if (count < 0) return;
+            (index, count) = (-1, -1);
+            set.enumerating = false;
             set.CheckIfDirty(sort: false);
         }
     }

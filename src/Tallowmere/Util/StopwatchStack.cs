@@ -11,11 +11,11 @@ namespace Tallowmere.Util;
 /// </summary>
 public static class StopwatchStack
 {
-    static readonly Stack<Entry> _stack = [];
-    static readonly List<string> _logs = [];
-    static readonly OrderedDictionary<string, TimeSpan> _categoryDurations = [];
+    static readonly Stack<Entry> stack = [];
+    static readonly List<string> logs = [];
+    static readonly OrderedDictionary<string, TimeSpan> categoryDurations = [];
 
-    public static void Start(string? label, string? category) => _stack.Push(new(Stopwatch.StartNew(), label, category));
+    public static void Start(string? label, string? category) => stack.Push(new(Stopwatch.StartNew(), label, category));
 
     /// <summary>Times one step, also when it fails.</summary>
     public static void Time(string? label, string? category, Action step)
@@ -28,7 +28,7 @@ public static class StopwatchStack
     /// <summary>Stops the innermost stopwatch and notes what it says. The flag has no meaning.</summary>
     public static Stopwatch? StopPopAndLog(bool printLog)
     {
-        if (!_stack.TryPop(out var entry))
+        if (!stack.TryPop(out var entry))
         {
             Logger.Warn("tried to pop empty stopwatch stack");
             return null;
@@ -36,9 +36,9 @@ public static class StopwatchStack
         entry.Stopwatch.Stop();
         var elapsed = entry.Stopwatch.Elapsed;
         if (entry.Category.IsNotNullOrEmpty())
-            _categoryDurations[entry.Category] = _categoryDurations.GetValueOrDefault(entry.Category) + elapsed;
+            categoryDurations[entry.Category] = categoryDurations.GetValueOrDefault(entry.Category) + elapsed;
         if (entry.Label.IsNotNullOrEmpty())
-            _logs.Add($"Stopwatch: {entry.Label} took {Seconds(elapsed)} seconds ({entry.Stopwatch.ElapsedMilliseconds}ms)");
+            logs.Add($"Stopwatch: {entry.Label} took {Seconds(elapsed)} seconds ({entry.Stopwatch.ElapsedMilliseconds}ms)");
         return entry.Stopwatch;
     }
 
@@ -46,9 +46,9 @@ public static class StopwatchStack
     public static void PrintAll()
     {
         var text = new StringBuilder().AppendLine("Stopwatch Logs:");
-        foreach (var line in _logs) text.AppendLine(line);
+        foreach (var line in logs) text.AppendLine(line);
         text.AppendLine("Categories:");
-        foreach (var (category, duration) in _categoryDurations)
+        foreach (var (category, duration) in categoryDurations)
             text.AppendLine($"{category} took {Seconds(duration)} seconds ({StringUtil.ToStringInvariant(duration.TotalMilliseconds)}ms");
         Logger.Info(text.ToString());
     }
@@ -59,12 +59,12 @@ public static class StopwatchStack
         ClearAllLogs();
     }
 
-    public static void ClearAllLogs() => _logs.Clear();
+    public static void ClearAllLogs() => logs.Clear();
 
     public static void StopAndClearAll()
     {
         ClearAllLogs();
-        while (_stack.TryPop(out var entry)) entry.Stopwatch.Stop();
+        while (stack.TryPop(out var entry)) entry.Stopwatch.Stop();
     }
 
     static Logger Logger => LoggerFactory.Instance.ForType(typeof(StopwatchStack));

@@ -35,11 +35,11 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
     public static readonly TimeStamp MaxValue = new(long.MaxValue);
     public static readonly TimeStamp MinValue = new(long.MinValue);
 
-    readonly long _ticks = ticks;
+    readonly long ticks = ticks;
 
     public TimeStamp(TimeSpan time) : this(time.Ticks) { }
 
-    public TimeStamp(TimeStamp time) : this(time._ticks) { }
+    public TimeStamp(TimeStamp time) : this(time.ticks) { }
 
     /// <summary>Takes a date that is not marked UTC as local time.</summary>
     public TimeStamp(DateTime time) : this((time.ToUniversalTime() - EpochTime).Ticks) { }
@@ -49,19 +49,19 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
 
     public static TimeStamp Now => new(Clock.GetUtcNow().UtcDateTime);
 
-    public long Ticks => _ticks;
+    public long Ticks => this.ticks;
 
-    public int Days => (int)(_ticks / TicksPerDay);
-    public int Hours => (int)(_ticks / TicksPerHour % 24);
-    public int Minutes => (int)(_ticks / TicksPerMinute % 60);
-    public int Seconds => (int)(_ticks / TicksPerSecond % 60);
-    public int Milliseconds => (int)(_ticks / TicksPerMillisecond % 1000);
+    public int Days => (int)(this.ticks / TicksPerDay);
+    public int Hours => (int)(this.ticks / TicksPerHour % 24);
+    public int Minutes => (int)(this.ticks / TicksPerMinute % 60);
+    public int Seconds => (int)(this.ticks / TicksPerSecond % 60);
+    public int Milliseconds => (int)(this.ticks / TicksPerMillisecond % 1000);
 
-    public double TotalDays => _ticks * DaysPerTick;
-    public double TotalHours => _ticks * HoursPerTick;
-    public double TotalMinutes => _ticks * MinutesPerTick;
-    public double TotalSeconds => _ticks * SecondsPerTick;
-    public double TotalMilliseconds => Math.Clamp(_ticks * MillisecondsPerTick, MinMilliSeconds, MaxMilliSeconds);
+    public double TotalDays => this.ticks * DaysPerTick;
+    public double TotalHours => this.ticks * HoursPerTick;
+    public double TotalMinutes => this.ticks * MinutesPerTick;
+    public double TotalSeconds => this.ticks * SecondsPerTick;
+    public double TotalMilliseconds => Math.Clamp(this.ticks * MillisecondsPerTick, MinMilliSeconds, MaxMilliSeconds);
 
     public DayOfWeek DayOfWeek => ToDateTime().DayOfWeek;
     public int DayOfYear => ToDateTime().DayOfYear;
@@ -85,16 +85,16 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
     }
 
     /// <summary>Fails for a stamp outside the years 1 to 9999.</summary>
-    public DateTime ToDateTime() => EpochTime + new TimeSpan(_ticks);
+    public DateTime ToDateTime() => EpochTime + new TimeSpan(this.ticks);
 
-    public TimeStamp Add(TimeSpan time) => new(new TimeSpan(_ticks).Add(time));
-    public TimeStamp Subtract(TimeSpan time) => new(new TimeSpan(_ticks).Subtract(time));
-    public TimeSpan Subtract(TimeStamp time) => new(unchecked(_ticks - time._ticks));
+    public TimeStamp Add(TimeSpan time) => new(new TimeSpan(this.ticks).Add(time));
+    public TimeStamp Subtract(TimeSpan time) => new(new TimeSpan(this.ticks).Subtract(time));
+    public TimeSpan Subtract(TimeStamp time) => new(unchecked(this.ticks - time.ticks));
 
-    public int CompareTo(TimeStamp other) => _ticks.CompareTo(other._ticks);
-    public bool Equals(TimeStamp other) => _ticks == other._ticks;
+    public int CompareTo(TimeStamp other) => this.ticks.CompareTo(other.ticks);
+    public bool Equals(TimeStamp other) => this.ticks == other.ticks;
     public override bool Equals(object? obj) => obj is TimeStamp other && Equals(other);
-    public override int GetHashCode() => _ticks.GetHashCode();
+    public override int GetHashCode() => this.ticks.GetHashCode();
 
     public override string ToString() => ToString(DefaultFormat);
     public string ToString(string format) => ToString(format, CultureInfo.InvariantCulture);
@@ -103,10 +103,10 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
     public static TimeStamp operator +(TimeStamp time, TimeSpan span) => time.Add(span);
     public static TimeStamp operator -(TimeStamp time, TimeSpan span) => time.Subtract(span);
     public static TimeSpan operator -(TimeStamp a, TimeStamp b) => a.Subtract(b);
-    public static bool operator ==(TimeStamp a, TimeStamp b) => a._ticks == b._ticks;
-    public static bool operator !=(TimeStamp a, TimeStamp b) => a._ticks != b._ticks;
-    public static bool operator <(TimeStamp a, TimeStamp b) => a._ticks < b._ticks;
-    public static bool operator <=(TimeStamp a, TimeStamp b) => a._ticks <= b._ticks;
-    public static bool operator >(TimeStamp a, TimeStamp b) => a._ticks > b._ticks;
-    public static bool operator >=(TimeStamp a, TimeStamp b) => a._ticks >= b._ticks;
+    public static bool operator ==(TimeStamp a, TimeStamp b) => a.ticks == b.ticks;
+    public static bool operator !=(TimeStamp a, TimeStamp b) => a.ticks != b.ticks;
+    public static bool operator <(TimeStamp a, TimeStamp b) => a.ticks < b.ticks;
+    public static bool operator <=(TimeStamp a, TimeStamp b) => a.ticks <= b.ticks;
+    public static bool operator >(TimeStamp a, TimeStamp b) => a.ticks > b.ticks;
+    public static bool operator >=(TimeStamp a, TimeStamp b) => a.ticks >= b.ticks;
 }

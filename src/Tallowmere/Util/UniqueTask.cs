@@ -6,24 +6,24 @@ namespace Tallowmere.Util;
 /// </summary>
 public static class UniqueTask
 {
-    static int _receipt;
+    static int receipt;
 
     public static bool IsTaskInProgress { get; set; }
 
     /// <summary>The receipt is the caller's own only if it has started.</summary>
     public static (bool Started, int Receipt) TryStartUniqueTask()
     {
-        if (IsTaskInProgress) return (false, _receipt);
+        if (IsTaskInProgress) return (false, receipt);
         IsTaskInProgress = true;
-        return (true, ++_receipt);
+        return (true, ++receipt);
     }
 
     public static bool ClearTask(int receipt)
     {
-        if (receipt != _receipt) return false;
+        if (receipt != UniqueTask.receipt) return false;
         IsTaskInProgress = false;
         return true;
     }
 
-    public static void Reset() => (_receipt, IsTaskInProgress) = (0, false);
+    public static void Reset() => (receipt, IsTaskInProgress) = (0, false);
 }

@@ -7,20 +7,20 @@ namespace Vessel.Tests.Drawing;
 
 public class RendererTests : DrawingTest
 {
-    static readonly Color Red = new(1, 0, 0), Green = new(0, 1, 0), Blue = new(0, 0, 1);
+    static readonly Color red = new(1, 0, 0), green = new(0, 1, 0), blue = new(0, 0, 1);
 
     [Fact]
     public void The_last_child_is_on_top_and_hidden_ones_are_not_seen()
     {
-        var red = Box(Red);
-        var green = Box(Green);
-        Assert.Equal(Green, ColorAt(0, 0));
+        var red = Box(RendererTests.red);
+        var green = Box(RendererTests.green);
+        Assert.Equal(RendererTests.green, ColorAt(0, 0));
 
         red.Transform.MoveToFront();
-        Assert.Equal(Red, ColorAt(0, 0));
+        Assert.Equal(RendererTests.red, ColorAt(0, 0));
 
         red.Enabled = false;
-        Assert.Equal(Green, ColorAt(0, 0));
+        Assert.Equal(RendererTests.green, ColorAt(0, 0));
 
         green.Object.SetActive(false);
         Assert.Equal(Color.Black, ColorAt(0, 0));
@@ -31,20 +31,20 @@ public class RendererTests : DrawingTest
     {
         var board = new SceneObject("board", Sheet);
         var group = new SceneObject("group", board);
-        var near = Box(Red, parent: group);
+        var near = Box(red, parent: group);
         near.Transform.LocalPosition = new(0, 0, -5);
-        Box(Green, parent: board);
-        Assert.Equal(Green, ColorAt(0, 0));
+        Box(green, parent: board);
+        Assert.Equal(green, ColorAt(0, 0));
 
         board.Add<DepthSorted>();
-        Assert.Equal(Red, ColorAt(0, 0));
+        Assert.Equal(red, ColorAt(0, 0));
 
         near.Transform.LocalPosition = Vector3.Zero;
-        Assert.Equal(Green, ColorAt(0, 0));   // equal depths keep their order
+        Assert.Equal(green, ColorAt(0, 0));   // equal depths keep their order
 
-        Box(Blue);
+        Box(blue);
         near.Transform.LocalPosition = new(0, 0, -5);
-        Assert.Equal(Blue, ColorAt(0, 0));   // outside the sorted part nothing changes
+        Assert.Equal(blue, ColorAt(0, 0));   // outside the sorted part nothing changes
     }
 
     [Fact]
@@ -58,7 +58,7 @@ public class RendererTests : DrawingTest
         Assert.Equal(.25f, ColorAt(0, 0).R, .01f);
 
         // What is hidden behind something stays hidden.
-        Box(Blue, parent: inner);
+        Box(blue, parent: inner);
         var seen = ColorAt(0, 0);
         Assert.Equal(0, seen.R);
         Assert.Equal(.25f, seen.B, .01f);
@@ -74,13 +74,13 @@ public class RendererTests : DrawingTest
         slit.Transform.Size = new(400, 100);
         slit.Add<Mask>();
         slit.Add<DepthSorted>();
-        Box(Red, size: 600, parent: slit);
-        Box(Green, x: 300);
+        Box(red, size: 600, parent: slit);
+        Box(green, x: 300);
 
-        Assert.Equal(Red, ColorAt(0, 0));
+        Assert.Equal(red, ColorAt(0, 0));
         Assert.Equal(Color.Black, ColorAt(0, 70));    // inside the window, outside the slit
         Assert.Equal(Color.Black, ColorAt(-150, 0));  // the other way round
-        Assert.Equal(Green, ColorAt(300, 0));         // beside the mask
+        Assert.Equal(green, ColorAt(300, 0));         // beside the mask
     }
 
     [Theory]
@@ -93,9 +93,9 @@ public class RendererTests : DrawingTest
     [InlineData(FillDirection.Anticlockwise, -50, 50, 50, 50)]
     public void A_picture_fills_from_one_side(FillDirection direction, float seenX, float seenY, float hiddenX, float hiddenY, bool endsRound = false)
     {
-        var bar = Box(Red);
+        var bar = Box(red);
         (bar.FillDirection, bar.FillAmount, bar.EndsRound) = (direction, .3f, endsRound);
-        Assert.Equal(Red, ColorAt(seenX, seenY));
+        Assert.Equal(red, ColorAt(seenX, seenY));
         Assert.Equal(Color.Black, ColorAt(hiddenX, hiddenY));
     }
 
@@ -104,18 +104,18 @@ public class RendererTests : DrawingTest
     {
         var framed = new Sprite(60, 60, (canvas, size) =>
         {
-            using var paint = new SKPaint { Color = Red };
+            using var paint = new SKPaint { Color = red };
             canvas.DrawRect(SKRect.Create(size), paint);
-            paint.Color = Green;
+            paint.Color = green;
             canvas.DrawRect(20, 20, 20, 20, paint);
         });
         var box = Box(Color.White, size: 400);
         box.Sprite = framed.Sliced(new Edges(20));
-        Assert.Equal(Red, ColorAt(-185, 0));
-        Assert.Equal(Green, ColorAt(-165, 0));
+        Assert.Equal(red, ColorAt(-185, 0));
+        Assert.Equal(green, ColorAt(-165, 0));
 
         box.Sprite = framed;
-        Assert.Equal(Red, ColorAt(-165, 0));
+        Assert.Equal(red, ColorAt(-165, 0));
     }
 
     [Fact]
@@ -123,33 +123,33 @@ public class RendererTests : DrawingTest
     {
         Box(Color.White, size: 90_000).Sprite = new Sprite(100, 100, (canvas, size) =>
         {
-            using var paint = new SKPaint { Color = Red };
+            using var paint = new SKPaint { Color = red };
             canvas.DrawRect(0, 0, size.Width / 2, size.Height, paint);
-            paint.Color = Green;
+            paint.Color = green;
             canvas.DrawRect(size.Width / 2, 0, size.Width / 2, size.Height, paint);
         });
-        Assert.Equal(Red, ColorAt(-300, 0));
-        Assert.Equal(Green, ColorAt(300, 0));
+        Assert.Equal(red, ColorAt(-300, 0));
+        Assert.Equal(green, ColorAt(300, 0));
     }
 
     [Fact]
     public void A_wider_window_shows_more_and_what_fills_the_view_grows_with_it()
     {
-        var ground = Box(Red);
+        var ground = Box(red);
         ground.Object.Add<FillsView>();
         using var bitmap = new SKBitmap(400, Height);
         using var canvas = new SKCanvas(bitmap);
         Scene.ScreenSize = new(400, Height);
         Frames(1);
         Scene.Draw(canvas, 400, Height);
-        Assert.Equal(Red, (Color)bitmap.GetPixel(1, 1));
-        Assert.Equal(Red, (Color)bitmap.GetPixel(398, Height - 2));
+        Assert.Equal(red, (Color)bitmap.GetPixel(1, 1));
+        Assert.Equal(red, (Color)bitmap.GetPixel(398, Height - 2));
     }
 
     [Fact]
     public void What_moves_along_with_its_screen_only_grows_with_the_window()
     {
-        var ground = Box(Red);
+        var ground = Box(red);
         ground.Object.Add<FillsView>().KeepsPlace = true;
         ground.Transform.AnchoredPosition = new(50, 0);
         Scene.ScreenSize = new(2 * Height, Height);
@@ -164,7 +164,7 @@ public class RendererTests : DrawingTest
         var sprite = new Sprite(100, 100, (canvas, size) =>
         {
             Interlocked.Increment(ref painted);
-            using var paint = new SKPaint { Color = Red };
+            using var paint = new SKPaint { Color = red };
             canvas.DrawRect(SKRect.Create(size), paint);
         });
         Box(Color.White).Sprite = sprite;
@@ -174,8 +174,8 @@ public class RendererTests : DrawingTest
             Scene.ScreenSize = new(Width, Height);
             Picture.PaintAhead(Sheet);
             Picture.PaintAhead(Sheet);
-            Assert.Equal(Red, ColorAt(0, 0));
-            Assert.Equal(Red, ColorAt(0, 0));
+            Assert.Equal(red, ColorAt(0, 0));
+            Assert.Equal(red, ColorAt(0, 0));
             Assert.Equal(1, painted);
         }
         finally { Sprite.PaintsBeside = false; }
@@ -199,7 +199,7 @@ public class RendererTests : DrawingTest
             Assert.True(painted.Wait(TimeSpan.FromSeconds(20)));
             Assert.Equal(0, box.Sprite.RastersKept);
             group.Alpha = 1;
-            Assert.Equal(Red, ColorAt(0, 0));
+            Assert.Equal(red, ColorAt(0, 0));
         }
         finally { Sprite.PaintsBeside = false; }
     }
@@ -210,10 +210,10 @@ public class RendererTests : DrawingTest
         var reports = 0;
         void Count(LogEntry entry) => reports += entry.Kind == LogKind.Exception ? 1 : 0;
         EngineLog.Written += Count;
-        Box(Red);
+        Box(red);
         new SceneObject("broken", Sheet).Add<Broken>().Transform.Size = new(100, 100);
         ColorAt(0, 0);
-        Assert.Equal(Red, ColorAt(0, 0));
+        Assert.Equal(red, ColorAt(0, 0));
         EngineLog.Written -= Count;
         Assert.Equal(1, reports);
     }

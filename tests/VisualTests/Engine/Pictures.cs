@@ -38,9 +38,9 @@ public sealed class Pictures : VisualScene
         Label("stretched", stretched, Theme.InkBrown);
         Label("in proportion", kept, Theme.InkBrown);
 
-        Label("as drawn", Picture(Stamp, -380, -250, 120, 120), Theme.Cream);
-        Label("stretched", Picture(Stamp, -110, -250, 300, 120), Theme.Cream);
-        Label("sliced", Picture(Stamp.Sliced(new Edges(40)), 270, -250, 380, 120), Theme.Cream);
+        Label("as drawn", Picture(stamp, -380, -250, 120, 120), Theme.Cream);
+        Label("stretched", Picture(stamp, -110, -250, 300, 120), Theme.Cream);
+        Label("sliced", Picture(stamp.Sliced(new Edges(40)), 270, -250, 380, 120), Theme.Cream);
 
         var group = Box("Group", 0, -580, 900, 200);
         var tiles = Enumerable.Range(0, 6).Select(i => Picture(i % 2 == 0 ? Art.Tile : Art.LitTile, -375 + i * 150, 0, 129, 137, group)).ToList();
@@ -56,7 +56,7 @@ public sealed class Pictures : VisualScene
     }
 
     /// <summary>A frame with corners that must not be stretched, recorded as a designer's vector art would be.</summary>
-    static readonly Sprite Stamp = Sprite.From(Record(), new(120, 120));
+    static readonly Sprite stamp = Sprite.From(Record(), new(120, 120));
 
     static SKPicture Record()
     {

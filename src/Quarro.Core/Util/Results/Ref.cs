@@ -3,13 +3,13 @@ namespace Quarro.Core.Util;
 /// <summary>A variable to hand around, which knows whether it was ever set.</summary>
 public sealed class Ref<T>
 {
-    T? _value;
+    T? value;
 
     public bool IsSet { get; private set; }
 
     public T? Value
     {
-        get => _value;
-        set => (_value, IsSet) = (value, true);
+        get => value;
+        set => (this.value, IsSet) = (value, true);
     }
 }

@@ -7,7 +7,7 @@ public static class TimeUtil
 {
     public static readonly DateTime Epoch = DateTime.UnixEpoch;
 
-    static readonly Lock OverrideDateTimeUtcLockObject = new();
+    static readonly Lock overrideDateTimeUtcLockObject = new();
     static DateTime? overrideDateTimeUtc;
 
     static readonly Lock startTimeLockObject = new();
@@ -19,8 +19,8 @@ public static class TimeUtil
     /// <summary>Holds the kit's dates at this time; none lets them go by the clock. Delays and timers run on.</summary>
     public static DateTime? OverrideDateTimeUtc
     {
-        get { lock (OverrideDateTimeUtcLockObject) return overrideDateTimeUtc; }
-        set { lock (OverrideDateTimeUtcLockObject) overrideDateTimeUtc = value; }
+        get { lock (overrideDateTimeUtcLockObject) return overrideDateTimeUtc; }
+        set { lock (overrideDateTimeUtcLockObject) overrideDateTimeUtc = value; }
     }
 
     /// <summary>Seconds since the first time that somebody asked.</summary>

@@ -14,7 +14,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     readonly BatcherSettings batcherSettings = null!;
     readonly IJobSerializer<T> serializer = null!;
     readonly BatchNumbers numbers;
-    readonly string PrefsPrefix = "";
+    readonly string prefsPrefix = "";
     bool initialized, handingOut, disposed;
 
     public PreferencesJobStorage(PreferencesBase prefs, BatcherSettings batcherSettings, string prefsPrefix, IJobSerializer<T> serializer)
@@ -25,7 +25,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         checks.NotNull(prefsPrefix, "prefsPrefix");
         checks.NotNull(serializer, "serializer");
         disposed = !checks.IsSuccessful;   // refuses everything
-        if (!disposed) (this.prefs, this.batcherSettings, PrefsPrefix, this.serializer) = (prefs, batcherSettings, prefsPrefix, serializer);
+        if (!disposed) (this.prefs, this.batcherSettings, this.prefsPrefix, this.serializer) = (prefs, batcherSettings, prefsPrefix, serializer);
         numbers = new(batcherSettings);
     }
 
@@ -41,7 +41,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     /// <summary>Whether every change is written to the disk at once.</summary>
     public bool SavePreferences { get; set; } = true;
 
-    string PrefsMaxBatchIdKey => PrefsPrefix + "MaxBatchId";
+    string PrefsMaxBatchIdKey => prefsPrefix + "MaxBatchId";
 
     /// <summary>Needs somebody who takes the jobs of earlier runs.</summary>
     public virtual void Init()
@@ -165,7 +165,7 @@ public class PreferencesJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         prefs.DeleteKey(GetBatchCountKey(batchId));
     }
 
-    string GetBatchKey(int batchId) => PrefsPrefix + batchId.ToString(CultureInfo.InvariantCulture);
+    string GetBatchKey(int batchId) => prefsPrefix + batchId.ToString(CultureInfo.InvariantCulture);
 
     string GetBatchCountKey(int batchId) => GetBatchKey(batchId) + "-cnt";
 }

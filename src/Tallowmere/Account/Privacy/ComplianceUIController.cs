@@ -21,9 +21,9 @@ public sealed class ComplianceUIController : BasePagedUIController
     [Cloned] internal ComplianceDeletedPageController _deletedPage = null!;
     [Cloned] internal SceneObject _closeButton = null!;
 
-    PackageProvider _packageProvider = null!;
-    ComplianceState? _complianceState;
-    string _pin = "";
+    PackageProvider packageProvider = null!;
+    ComplianceState? complianceState;
+    string pin = "";
 
     /// <summary>Gets a page ready for what is known by then.</summary>
     public delegate BasePageController? DelayedSetup();
@@ -32,15 +32,15 @@ public sealed class ComplianceUIController : BasePagedUIController
     /// <param name="state">What became of the player's account; null for one that is as it should be.</param>
     public void Open(PackageProvider packageProvider, ComplianceState? state)
     {
-        (_packageProvider, _complianceState) = (packageProvider, state);
+        (this.packageProvider, complianceState) = (packageProvider, state);
         Setup();
     }
 
     public void Setup()
     {
-        _closeButton.SetActive(_complianceState?.Status is not ("pending_delete" or "suspend" or "delete"));
+        _closeButton.SetActive(complianceState?.Status is not ("pending_delete" or "suspend" or "delete"));
         ShowPageInstant(_landingPage);
-        switch (_complianceState?.Status)
+        switch (complianceState?.Status)
         {
             case null: SetupAfterPin(SetupRequestPage); break;
             case "pending_delete": SetupAfterPin(SetupPendingDeletePage); break;
@@ -70,12 +70,12 @@ public sealed class ComplianceUIController : BasePagedUIController
     IEnumerator FetchPin(DelayedSetup setUp)
     {
         ToggleLoadingOverlay(true);
-        var asked = _packageProvider.SocialEngine!.Compliance!.Service.PlayerGeneratePin();
+        var asked = packageProvider.SocialEngine!.Compliance!.Service.PlayerGeneratePin();
         yield return new WaitForTask(asked, 0);
         ToggleLoadingOverlay(false);
         if (asked is { IsCompletedSuccessfully: true, Result.IsSuccessful: true })
         {
-            _pin = asked.Result.SuccessValue.Pin ?? "";
+            pin = asked.Result.SuccessValue.Pin ?? "";
             if (IsOpen && !IsLeaving && setUp() is { } page) ShowPageSlide(page, AnchorPositions.RIGHT);
             yield break;
         }
@@ -87,13 +87,13 @@ public sealed class ComplianceUIController : BasePagedUIController
     /// <summary>Behind a closed account there is no game to go back to: it is looked up again.</summary>
     public override void OnCloseClicked()
     {
-        if (_complianceState is null) base.OnCloseClicked();
+        if (complianceState is null) base.OnCloseClicked();
         else _appManager!.Restart();
     }
 
     ComplianceRequestPageController SetupRequestPage()
     {
-        _requestPage.Setup(OnRequestBtn, PlayerId, _pin);
+        _requestPage.Setup(OnRequestBtn, PlayerId, pin);
         return _requestPage;
     }
 
@@ -105,7 +105,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     ComplianceSuspensionPageController SetupSuspendedPage()
     {
-        _suspendedPage.Setup(PlayerId, _pin);
+        _suspendedPage.Setup(PlayerId, pin);
         return _suspendedPage;
     }
 
@@ -119,9 +119,9 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     // ---- Buttons ----
 
-    void OnRequestBtn() => Device.OpenAddress(_appManager!.PortalAddress(_pin, null));
+    void OnRequestBtn() => Device.OpenAddress(_appManager!.PortalAddress(pin, null));
 
-    void OnCheckStatusBtn() => Device.OpenAddress(_appManager!.PortalAddress(_pin, null));
+    void OnCheckStatusBtn() => Device.OpenAddress(_appManager!.PortalAddress(pin, null));
 
     void OnNewAccountBtn()
     {

@@ -7,21 +7,21 @@ public sealed class AuthFlowBlobComparePageController : BasePageController
 {
     [Cloned] internal PlayerBlobCardController _currentCard = null!, _newCard = null!;
 
-    PlayerBlobCardModel _currentState, _newState;
-    Action<PlayerBlobCardModel>? _onSelect;
-    Action? _onCancel;
+    PlayerBlobCardModel currentState, newState;
+    Action<PlayerBlobCardModel>? onSelect;
+    Action? onCancel;
 
     public void Setup(PlayerBlobCardModel currentState, PlayerBlobCardModel newState, Action<PlayerBlobCardModel> onSelect, Action onCancel)
     {
-        (_currentState, _newState, _onSelect, _onCancel) = (currentState, newState, onSelect, onCancel);
-        _currentCard.Setup(_currentState, GetSelectionWrapper(_currentState));
-        _newCard.Setup(_newState, GetSelectionWrapper(_newState));
+        (this.currentState, this.newState, this.onSelect, this.onCancel) = (currentState, newState, onSelect, onCancel);
+        _currentCard.Setup(this.currentState, GetSelectionWrapper(this.currentState));
+        _newCard.Setup(this.newState, GetSelectionWrapper(this.newState));
     }
 
-    Action GetSelectionWrapper(PlayerBlobCardModel state) => () => _onSelect?.Invoke(state);
+    Action GetSelectionWrapper(PlayerBlobCardModel state) => () => onSelect?.Invoke(state);
 
     public void OnCancelBtn()
     {
-        if (IsInteractionEnabled) _onCancel?.Invoke();
+        if (IsInteractionEnabled) onCancel?.Invoke();
     }
 }

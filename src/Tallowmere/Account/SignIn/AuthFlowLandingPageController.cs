@@ -12,7 +12,7 @@ public sealed class AuthFlowLandingPageController : BasePageController
     [Cloned] internal SceneObject _guestButton = null!, _closeButton = null!, _siwaButton = null!, _emailButton = null!, _changeEmailButton = null!,
         _facebookButton = null!, _disconnectFacebookButton = null!, _logoutButton = null!;
 
-    PackageProvider? _packageProvider;
+    PackageProvider? packageProvider;
 
     public event Action? _onEmail, _onEmailChange, _onGuest, _onFacebook, _onDisconnectFacebook, _onSiwa, _onClose, _onLogout;
 
@@ -21,24 +21,24 @@ public sealed class AuthFlowLandingPageController : BasePageController
     {
         (_onEmail, _onEmailChange, _onFacebook, _onDisconnectFacebook) = (onEmail, onEmailChange, onFacebook, onDisconnectFacebook);
         (_onSiwa, _onGuest, _onClose, _onLogout) = (onSiwa, onGuest, onClose, onLogout);
-        _packageProvider = packageProvider;
+        this.packageProvider = packageProvider;
         ClearError();
         Refresh();
     }
 
     public override void Refresh()
     {
-        var isRegistered = _packageProvider is { IsLoggedIn: true, IsLoggedInAnonymous: false };
+        var isRegistered = packageProvider is { IsLoggedIn: true, IsLoggedInAnonymous: false };
         _guestButton.SetActive(!isRegistered);
         _closeButton.SetActive(isRegistered);
         _logoutButton.SetActive(isRegistered);
 
-        var flow = _packageProvider?.SocialEngine?.Authentication?.Flow;
+        var flow = packageProvider?.SocialEngine?.Authentication?.Flow;
         var person = flow?.Account?.UserAccount;
         var hasFacebook = person is not null && flow!.LoginChannels.Any(static channel => channel is { AuthenticationMethod: AuthenticationMethod.Facebook, IsAuthenticated: true });
         _facebookButton.SetActive(!hasFacebook);
         _disconnectFacebookButton.SetActive(hasFacebook);
-        _siwaButton.SetActive(person?.Siwa is null && _packageProvider is { ShouldShowSiwa: true });
+        _siwaButton.SetActive(person?.Siwa is null && packageProvider is { ShouldShowSiwa: true });
         _emailButton.SetActive(person?.Email is null);
         _changeEmailButton.SetActive(person?.Email is not null);
     }

@@ -82,12 +82,12 @@ public sealed partial class AuthFlowUIController
     {
         var page = (AuthFlowBlobComparePageController)_blobComparePage;
         page.Setup(
-            new() { IsCurrentBlob = true, IsAnonymous = _packageProvider.IsLoggedInAnonymous, State = current },
-            new() { State = newState, Email = GetIsEmailAuthMethod(authMethod) ? _email : "", AuthMethod = authMethod },
+            new() { IsCurrentBlob = true, IsAnonymous = packageProvider.IsLoggedInAnonymous, State = current },
+            new() { State = newState, Email = GetIsEmailAuthMethod(authMethod) ? email : "", AuthMethod = authMethod },
             chosen =>
             {
                 if (HasToWait || !page.IsInteractionEnabled) return;   // one game was chosen already
-                if (chosen.IsCurrentBlob || !_packageProvider.IsLoggedInAnonymous) AttachResolve(attachConflict, !chosen.IsCurrentBlob, authMethod);
+                if (chosen.IsCurrentBlob || !packageProvider.IsLoggedInAnonymous) AttachResolve(attachConflict, !chosen.IsCurrentBlob, authMethod);
                 else SimpleShowConfirmation("Your guest account will be unrecoverable. Continue?", () => AttachResolve(attachConflict, true, authMethod), onCancel: null);
             },
             onCancel: Once(() => AttachResolve(attachConflict, false, authMethod)));

@@ -49,7 +49,7 @@ public sealed partial class AuthFlowUIController
     /// <summary>Says why something has ended, if there is anything to say. A code that was right is of no more use: the player goes on from the page before.</summary>
     void Complain(string text)
     {
-        if (CurrentPage == _verificationCodePage && _authCodeFlow is null && !hasCanceled) OnBackButton();
+        if (CurrentPage == _verificationCodePage && authCodeFlow is null && !hasCanceled) OnBackButton();
         isUnasked = true;   // should there still be a question for a code, it is not for what has ended
         if (text.Length > 0) PrintPageError(text);
     }

@@ -14,7 +14,7 @@ public sealed partial class AuthFlowUIController
     AuthFlowLandingPageController SetupLandingPage()
     {
         var page = (AuthFlowLandingPageController)_landingPage;
-        page.Setup(_packageProvider, OnLandingPageEmailButton, OnLandingPageEmailChangeButton, Once(OnLandingPageFacebookButton),
+        page.Setup(packageProvider, OnLandingPageEmailButton, OnLandingPageEmailChangeButton, Once(OnLandingPageFacebookButton),
             Once(OnLandingPageDisconnectFacebookButton), Once(OnLandingPageSiwa), OnLandingPageGuestButton, OnLandingPageCloseButton, OnLogoutButton);
         return page;
     }
@@ -32,7 +32,7 @@ public sealed partial class AuthFlowUIController
 
     AuthFlowVerificationCodePage SetupVerificationCodePage(QuarroAccountAuthCodeFlowBase authCodeFlow, bool blocking)
     {
-        (_authCodeFlow, hasCanceled) = (authCodeFlow, false);
+        (this.authCodeFlow, hasCanceled) = (authCodeFlow, false);
         var page = (AuthFlowVerificationCodePage)_verificationCodePage;
         page.Setup(authCodeFlow.Identifier, blocking, OnSubmitVerificationCode, onResend: () => ResendCode(page), onBack: () =>
         {

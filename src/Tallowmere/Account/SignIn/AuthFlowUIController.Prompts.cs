@@ -9,13 +9,13 @@ namespace Tallowmere.Account.SignIn;
 // Answers to what signing in asks. The player has typed their address before the question comes.
 public sealed partial class AuthFlowUIController
 {
-    QuarroAccountAuthCodeFlowBase? _authCodeFlow;
-    string _email = "", _changeEmail = "";
+    QuarroAccountAuthCodeFlowBase? authCodeFlow;
+    string email = "", changeEmail = "";
     bool hasCanceled, isUnasked;
 
     public void OnPromptUserAccountLogin(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
     {
-        var result = await Submit(loginFlow, _email);
+        var result = await Submit(loginFlow, email);
         Log<AuthFlowUIController>.Info("Email submission result {0}", result.IsSuccessful);
         if (result.IsSuccessful) OnAttachComplete(forceReload: false);
         else result.ErrorInfo.Error.Match(
@@ -25,7 +25,7 @@ public sealed partial class AuthFlowUIController
 
     public void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow) => Attempt(async () =>
     {
-        var result = await Submit(loginFlow, _changeEmail);
+        var result = await Submit(loginFlow, changeEmail);
         Log<AuthFlowUIController>.Info("Email Change result {0}", result.IsSuccessful);
         if (!result.IsSuccessful) loginFlow.Fail(result.ErrorInfo);
     });
@@ -59,7 +59,7 @@ public sealed partial class AuthFlowUIController
 
     void OnSubmitVerificationCode(string code) => Attempt(async () =>
     {
-        if (_authCodeFlow is not { } prompt) return;
+        if (authCodeFlow is not { } prompt) return;
 
         ToggleLoadingOverlay(true);
         var result = await prompt.SubmitCode(code);
@@ -70,8 +70,8 @@ public sealed partial class AuthFlowUIController
             PrintPageError(GetFriendlyAuthSecretErrorString(result.ErrorValue));
             return;
         }
-        if (_authCodeFlow == prompt) _authCodeFlow = null;
-        if (_autoCloseOnVerify) OnPlay(isGuest: false);
+        if (authCodeFlow == prompt) authCodeFlow = null;
+        if (autoCloseOnVerify) OnPlay(isGuest: false);
         else if (isUnasked)
         {
             ToggleLoadingOverlay(false);
@@ -83,19 +83,19 @@ public sealed partial class AuthFlowUIController
     /// <summary>The page says at once that another code is on its way. If none is, the player can ask again.</summary>
     void ResendCode(AuthFlowVerificationCodePage page) => Attempt(async () =>
     {
-        if (_authCodeFlow is not { } prompt) return;
+        if (authCodeFlow is not { } prompt) return;
 
         var request = prompt.ResendCode();
         await request;
-        if (request is not Task<Result<IdentityServiceError>> { Result.IsSuccessful: false } || _authCodeFlow != prompt) return;
+        if (request is not Task<Result<IdentityServiceError>> { Result.IsSuccessful: false } || authCodeFlow != prompt) return;
         page.ShowResent(false);
         PrintPageError(UnknownError);
     });
 
     void CancelAuthCode()
     {
-        var prompt = _authCodeFlow;
-        (_authCodeFlow, hasCanceled) = (null, true);
+        var prompt = authCodeFlow;
+        (authCodeFlow, hasCanceled) = (null, true);
         prompt?.Cancel();
     }
 

@@ -24,7 +24,7 @@ public sealed partial class AuthFlowUIController
     void OnAttachComplete(bool forceReload)
     {
         if (forceReload) ReloadGame();
-        else if (_autoCloseOnAttach) OnPlay(isGuest: false);
+        else if (autoCloseOnAttach) OnPlay(isGuest: false);
         else ReturnToLandingPage();
     }
 
@@ -60,21 +60,21 @@ public sealed partial class AuthFlowUIController
 
     void OnSubmitEmail(string email) => Attempt(async () =>
     {
-        _email = email;
-        if (_packageProvider.IsLoggedIn) await RunAttachAction(AuthenticationMethod.QuarroEmailUnverified);
+        this.email = email;
+        if (packageProvider.IsLoggedIn) await RunAttachAction(AuthenticationMethod.QuarroEmailUnverified);
         else (await AuthFlow.Login(AuthenticationMethod.QuarroEmailUnverified, createGameAccountIfNotFound: true)).DiscardErrors();   // the answer to its question tells the player
     });
 
     void OnSubmitEmailChange(string email) => Attempt(async () =>
     {
         ToggleLoadingOverlay(true);
-        _changeEmail = email;
+        changeEmail = email;
         var result = await AuthFlow.UpdateEmail();
         ToggleLoadingOverlay(false);
         if (result.IsSuccessful)
         {
             Log<AuthFlowUIController>.Info("change email successful, refreshing dialog");
-            _email = _changeEmail;
+            this.email = changeEmail;
             ReturnToLandingPage();
             return;
         }
@@ -86,7 +86,7 @@ public sealed partial class AuthFlowUIController
     // ---- Facebook and Apple ----
 
     void OnLandingPageFacebookButton() =>
-        Attempt(() => _packageProvider.IsLoggedIn ? RunAttachAction(AuthenticationMethod.Facebook) : FacebookLoginRoutine());
+        Attempt(() => packageProvider.IsLoggedIn ? RunAttachAction(AuthenticationMethod.Facebook) : FacebookLoginRoutine());
 
     async Task FacebookLoginRoutine()
     {
@@ -124,7 +124,7 @@ public sealed partial class AuthFlowUIController
 
     void OnLandingPageSiwa() => Attempt(async () =>
     {
-        if (_packageProvider.IsLoggedIn)
+        if (packageProvider.IsLoggedIn)
         {
             await RunAttachAction(AuthenticationMethod.SignInWithApple);
             return;
@@ -152,7 +152,7 @@ public sealed partial class AuthFlowUIController
     /// <summary>Players come back to an account, also on another device: what they have won last goes there first. Nobody comes back as a guest.</summary>
     async Task LeaveAccount()
     {
-        if (!_packageProvider.IsLoggedInAnonymous && _appManager!.PlayerDataManager is { } saves) await saves.SaveRemote();
+        if (!packageProvider.IsLoggedInAnonymous && _appManager!.PlayerDataManager is { } saves) await saves.SaveRemote();
         (await AuthFlow.Logout()).DiscardErrors();
     }
 

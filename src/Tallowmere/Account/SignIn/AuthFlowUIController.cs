@@ -15,14 +15,14 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
 {
     [Cloned] internal BasePageController _landingPage = null!, _emailInputPage = null!, _verificationCodePage = null!, _blobComparePage = null!, _confirmationPage = null!;
 
-    PackageProvider _packageProvider = null!;
-    Action<bool>? _onPlay;
-    bool _autoCloseOnAttach, _autoCloseOnVerify;
+    PackageProvider packageProvider = null!;
+    Action<bool>? onPlay;
+    bool autoCloseOnAttach, autoCloseOnVerify;
 
     BasePageController[] Pages => [_landingPage, _emailInputPage, _verificationCodePage, _blobComparePage, _confirmationPage];
 
-    AuthenticationFlowBase AuthFlow => _packageProvider.SocialEngine!.Authentication!.Flow!;
-    AuthenticationFlowTrackingBase AuthTracking => _packageProvider.SocialEngine!.Authentication!.Tracking!;
+    AuthenticationFlowBase AuthFlow => packageProvider.SocialEngine!.Authentication!.Flow!;
+    AuthenticationFlowTrackingBase AuthTracking => packageProvider.SocialEngine!.Authentication!.Tracking!;
 
     // ---- Opening ----
 
@@ -31,7 +31,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     /// <param name="autoCloseOnAttach">Whether there is nothing more to do here once the player has signed in.</param>
     public void Open(PackageProvider packageProvider, Action<bool>? onPlay, bool autoCloseOnAttach)
     {
-        (_packageProvider, _onPlay, _autoCloseOnAttach, _autoCloseOnVerify) = (packageProvider, onPlay, autoCloseOnAttach, false);
+        (this.packageProvider, this.onPlay, this.autoCloseOnAttach, autoCloseOnVerify) = (packageProvider, onPlay, autoCloseOnAttach, false);
         Setup();
         if (UI?.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
     }
@@ -41,7 +41,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     {
         Open(packageProvider, onPlay, autoCloseOnAttach);
         OnPromptAuthCodeInternal(authCodeFlow, blocking: true);
-        _autoCloseOnVerify = true;
+        autoCloseOnVerify = true;
     }
 
     void Setup()
@@ -117,14 +117,14 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
 
     void OnPlay(bool isGuest)
     {
-        _onPlay?.Invoke(isGuest);
+        onPlay?.Invoke(isGuest);
         Close();
     }
 
     /// <summary>Begins the game anew, unless it has done so since.</summary>
     void ReloadGame()
     {
-        if (_appManager!.PackageProvider == _packageProvider) _appManager.Restart();
+        if (_appManager!.PackageProvider == packageProvider) _appManager.Restart();
     }
 
     void WipeLocalAccount() => _appManager!.ForgetEverything();

@@ -11,13 +11,13 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
     [Cloned] internal UIButton _resendButton = null!;
     [Cloned] internal SceneObject _resentMessage = null!, _backButton = null!, _logoutButton = null!;
 
-    Action<string>? _onSubmit;
-    Action? _onResend, _onBack;
+    Action<string>? onSubmit;
+    Action? onResend, onBack;
 
     public void Setup(string? email, bool blocking, Action<string> onSubmit, Action onResend, Action onBack)
     {
         _description.Content = "Enter the verification code sent to " + email;
-        (_onSubmit, _onResend, _onBack) = (onSubmit, onResend, onBack);
+        (this.onSubmit, this.onResend, this.onBack) = (onSubmit, onResend, onBack);
         _inputField.Value = "";
         ShowResent(false);
         _backButton.SetActive(!blocking);
@@ -29,13 +29,13 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
     {
         if (!IsFree) return;
         Busy = true;
-        _onSubmit?.Invoke(Written);
+        onSubmit?.Invoke(Written);
     }
 
     public void OnResendCode()
     {
         if (!IsFree) return;
-        _onResend?.Invoke();
+        onResend?.Invoke();
         ShowResent(true);
     }
 
@@ -43,7 +43,7 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
     {
         if (!IsFree) return;
         Busy = true;
-        _onBack?.Invoke();
+        onBack?.Invoke();
     }
 
     public void ShowResent(bool isResent)

@@ -12,11 +12,11 @@ public sealed class PlayerBlobCardController : Component
 {
     [Cloned] internal Text _headerLabel = null!, _playtimeLabel = null!, _lastLoginLbel = null!, _playerLevelLabel = null!, _completedLevelsLabel = null!, _selectButtonLabel = null!;
 
-    Action? _onSelect;
+    Action? onSelect;
 
     public void Setup(PlayerBlobCardModel model, Action onSelect)
     {
-        _onSelect = onSelect;
+        this.onSelect = onSelect;
         var (state, now) = (model.State, TimeStamp.Now);
         var name = (state.Profile ?? PlayerProfile.Unknown).PlayerName;
         _headerLabel.Content = model.IsCurrentBlob ? name + "(Current)" : name ?? "";
@@ -41,5 +41,5 @@ public sealed class PlayerBlobCardController : Component
         _ => AuthFlowUIController.GetIsEmailAuthMethod(model.AuthMethod) ? "Use Email" : "Select",
     };
 
-    public void OnSelectBtn() => _onSelect?.Invoke();
+    public void OnSelectBtn() => onSelect?.Invoke();
 }

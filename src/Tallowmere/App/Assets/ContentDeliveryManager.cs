@@ -17,9 +17,9 @@ public class ContentDeliveryManager : BaseManager
 {
     static readonly JsonSerializerSettings reading = new() { Converters = [new GenericCollectionConverter()], DateParseHandling = DateParseHandling.None };
 
-    string? _service;
-    IAssetManager? _assetManager;
-    bool _isCdnAvailable;
+    string? service;
+    IAssetManager? assetManager;
+    bool isCdnAvailable;
 
     /// <summary>Tells the last downloaded content from others, whether it could be used or not. It outlives restarts.</summary>
     public static string KilnHash { get; private set; } = "";
@@ -31,12 +31,12 @@ public class ContentDeliveryManager : BaseManager
 
     /// <param name="service">Where the content lies.</param>
     /// <param name="assetManager">Receives each record.</param>
-    public virtual void SetupService(string? service, IAssetManager assetManager) => (_service, _assetManager, _isCdnAvailable) = (service, assetManager, true);
+    public virtual void SetupService(string? service, IAssetManager assetManager) => (this.service, this.assetManager, isCdnAvailable) = (service, assetManager, true);
 
     /// <summary>Ends when all records have been handed over, or none: half of what belongs together would be worse than the shipped content.</summary>
     public virtual async Task GetData()
     {
-        if (!_isCdnAvailable)
+        if (!isCdnAvailable)
         {
             Log<ContentDeliveryManager>.Warn("Content was asked for while the content service is unavailable.");
             return;
@@ -66,7 +66,7 @@ public class ContentDeliveryManager : BaseManager
     async Task<ServiceClientResult<string>> Fetch(PackageProvider kit)
     {
         StopwatchStack.Start("Kiln Fetch", null);
-        try { return await kit.SocialEngine!.ServicesCommon!.Client!.RequestString($"{_service}/{PackageProvider.kAppVersion}/{ContentEndpointName}", WebMethod.Get); }
+        try { return await kit.SocialEngine!.ServicesCommon!.Client!.RequestString($"{service}/{PackageProvider.kAppVersion}/{ContentEndpointName}", WebMethod.Get); }
         finally
         {
             if (AppManager.quarro == kit) StopwatchStack.StopPopAndLog(false);
@@ -80,7 +80,7 @@ public class ContentDeliveryManager : BaseManager
         StopwatchStack.Time("Kiln Parse (total)", null, () =>
         {
             StopwatchStack.Time("Kiln Parse Response", null, () => groups = Read(document));
-            foreach (var (name, records) in groups) StopwatchStack.Time($"Kiln Parse [{name}]", null, () => records.ForEach(_assetManager!.AddAsset));
+            foreach (var (name, records) in groups) StopwatchStack.Time($"Kiln Parse [{name}]", null, () => records.ForEach(assetManager!.AddAsset));
         });
     }
 
@@ -94,5 +94,5 @@ public class ContentDeliveryManager : BaseManager
         return groups;
     }
 
-    protected override void OnShutdown() => (_isCdnAvailable, _service, _assetManager, DidFailFetch) = (false, null, null, false);
+    protected override void OnShutdown() => (isCdnAvailable, service, assetManager, DidFailFetch) = (false, null, null, false);
 }

@@ -22,11 +22,11 @@ public class AudioManager : BaseManager
     public SoundSource? MusicAudioSource;
     public SoundSource[] SFXAudioSources = [];
 
-    readonly Dictionary<string, SoundClip> _loadedClips = new(32);
-    SoundClip? _activeTrack, _nextTrack;
-    MusicState _musicState = MusicState.Stopped;
-    Tween? _musicVolumeTween;
-    int _sfxSourceIndex;
+    readonly Dictionary<string, SoundClip> loadedClips = new(32);
+    SoundClip? activeTrack, nextTrack;
+    MusicState musicState = MusicState.Stopped;
+    Tween? musicVolumeTween;
+    int sfxSourceIndex;
 
     static TuningData Tuning => AppManager.singleton?.TuningData ?? new();
 
@@ -91,7 +91,7 @@ public class AudioManager : BaseManager
         KillMusicTweens();
         UIButton.OnButtonPlaySound -= OnButtonSfx;
         foreach (var source in SFXAudioSources) source.Stop();
-        _loadedClips.Clear();
+        loadedClips.Clear();
     }
 
     // ---- Sounds ----
@@ -155,13 +155,13 @@ public class AudioManager : BaseManager
         source.PlayShot(clip);
     }
 
-    SoundSource NextSource() => SFXAudioSources[_sfxSourceIndex = (_sfxSourceIndex + 1) % SFXAudioSources.Length];
+    SoundSource NextSource() => SFXAudioSources[sfxSourceIndex = (sfxSourceIndex + 1) % SFXAudioSources.Length];
 
     bool TryGetAudioClip(string? id, [NotNullWhen(true)] out SoundClip? clip)
     {
         clip = null;
         if (string.IsNullOrEmpty(id)) return false;
-        if (_loadedClips.TryGetValue(id, out clip)) return true;
+        if (loadedClips.TryGetValue(id, out clip)) return true;
         if (!ModelDatabase.TryGetModel<AudioData>(id, out var data)) return false;
         if (string.IsNullOrEmpty(data.AudioClipPath))
         {
@@ -174,7 +174,7 @@ public class AudioManager : BaseManager
             Log<AudioManager>.Error($"Failed to load AudioClip {id} from path: {data.AudioClipPath}, no audio clip found");
             return false;
         }
-        _loadedClips.Add(id, clip);
+        loadedClips.Add(id, clip);
         return true;
     }
 
@@ -192,11 +192,11 @@ public class AudioManager : BaseManager
     public bool PlayMusic(SoundClip? clip)
     {
         UpdateMusicSource();
-        if (_musicState is MusicState.FadingIn or MusicState.Playing && clip == _activeTrack) return false;
+        if (musicState is MusicState.FadingIn or MusicState.Playing && clip == activeTrack) return false;
 
-        _nextTrack = clip;
-        if (_musicState is MusicState.FadingIn or MusicState.Playing) SetMusicState(MusicState.FadingOut);
-        else if (_musicState == MusicState.Stopped && clip is not null) SetMusicState(MusicState.FadingIn);
+        nextTrack = clip;
+        if (musicState is MusicState.FadingIn or MusicState.Playing) SetMusicState(MusicState.FadingOut);
+        else if (musicState == MusicState.Stopped && clip is not null) SetMusicState(MusicState.FadingIn);
         return true;
     }
 
@@ -211,32 +211,32 @@ public class AudioManager : BaseManager
     /// <summary>Lets the track that is coming play as loud as it will be.</summary>
     public void Arrive()
     {
-        while (_musicVolumeTween is { IsRunning: true } fade) fade.Complete();   // a track that is gone lets the next one begin
+        while (musicVolumeTween is { IsRunning: true } fade) fade.Complete();   // a track that is gone lets the next one begin
     }
 
-    public void KillMusicTweens() => _musicVolumeTween?.Kill();
+    public void KillMusicTweens() => musicVolumeTween?.Kill();
 
     void SetMusicState(MusicState state)
     {
-        if (state == _musicState) return;
+        if (state == musicState) return;
 
-        _musicState = state;
+        musicState = state;
         switch (state)
         {
             case MusicState.FadingOut:
-                FadeTo(0, Tuning.MusicFadeOutTime, () => SetMusicState(_nextTrack is null ? MusicState.Stopped : MusicState.FadingIn));
+                FadeTo(0, Tuning.MusicFadeOutTime, () => SetMusicState(nextTrack is null ? MusicState.Stopped : MusicState.FadingIn));
                 break;
             case MusicState.FadingIn:
-                (_activeTrack, _nextTrack) = (_nextTrack, null);
+                (activeTrack, nextTrack) = (nextTrack, null);
                 if (MusicAudioSource.Exists())
                 {
-                    MusicAudioSource.Clip = _activeTrack;
+                    MusicAudioSource.Clip = activeTrack;
                     MusicAudioSource.Play();
                 }
                 FadeTo(1, Tuning.MusicFadeInTime, () => SetMusicState(MusicState.Playing));
                 break;
             case MusicState.Stopped:
-                _activeTrack = null;
+                activeTrack = null;
                 MusicAudioSource.OrNull()?.Stop();
                 break;
         }
@@ -244,11 +244,11 @@ public class AudioManager : BaseManager
 
     void FadeTo(float level, float seconds, Action then)
     {
-        var state = _musicState;
+        var state = musicState;
         KillMusicTweens();
-        _musicVolumeTween = Tweens.Number(this, GetMusicVolumePct(), level, seconds, SetMusicVolumePct).OnComplete(() =>
+        musicVolumeTween = Tweens.Number(this, GetMusicVolumePct(), level, seconds, SetMusicVolumePct).OnComplete(() =>
         {
-            if (_musicState == state) then();
+            if (musicState == state) then();
         });
     }
 

@@ -8,34 +8,34 @@ namespace Tallowmere.App.Events;
 /// </summary>
 public sealed class SystemEventManager : BaseManager
 {
-    readonly List<SystemEvent> _pendingSystemEvents = new(16);
-    readonly Dictionary<SystemEventType, List<SystemEventListener>> _subscriptions = new(16);
-    readonly List<SystemEventListener> _tmpListeners = new(16);   // those of the event being delivered, who may come and go meanwhile
+    readonly List<SystemEvent> pendingSystemEvents = new(16);
+    readonly Dictionary<SystemEventType, List<SystemEventListener>> subscriptions = new(16);
+    readonly List<SystemEventListener> tmpListeners = new(16);   // those of the event being delivered, who may come and go meanwhile
 
-    public void RaiseEvent(SystemEventType eventType, object? data = null) => _pendingSystemEvents.Add(new(eventType, data));
+    public void RaiseEvent(SystemEventType eventType, object? data = null) => pendingSystemEvents.Add(new(eventType, data));
 
     /// <summary>Listeners are called in the order in which they subscribed, and as often.</summary>
     public void Subscribe(SystemEventType eventType, SystemEventListener listener)
     {
-        if (!_subscriptions.TryGetValue(eventType, out var listeners)) _subscriptions[eventType] = listeners = new(4);
+        if (!subscriptions.TryGetValue(eventType, out var listeners)) subscriptions[eventType] = listeners = new(4);
         listeners.Add(listener);
     }
 
     /// <summary>Takes back one subscription, if there is one.</summary>
     public void Unsubscribe(SystemEventType eventType, SystemEventListener listener) =>
-        _subscriptions.GetValueOrDefault(eventType)?.Remove(listener);
+        subscriptions.GetValueOrDefault(eventType)?.Remove(listener);
 
     public void ProcessSystemEvents()
     {
-        for (var i = 0; i < _pendingSystemEvents.Count; i++) Deliver(_pendingSystemEvents[i]);
-        _pendingSystemEvents.Clear();
+        for (var i = 0; i < pendingSystemEvents.Count; i++) Deliver(pendingSystemEvents[i]);
+        pendingSystemEvents.Clear();
     }
 
     public void CleanUp()
     {
-        _pendingSystemEvents.Clear();
-        _subscriptions.Clear();
-        _tmpListeners.Clear();
+        pendingSystemEvents.Clear();
+        subscriptions.Clear();
+        tmpListeners.Clear();
     }
 
     /// <summary>Runs from the first frame on, also while the game is loading.</summary>
@@ -49,12 +49,12 @@ public sealed class SystemEventManager : BaseManager
 
     void Deliver(SystemEvent systemEvent)
     {
-        if (!_subscriptions.TryGetValue(systemEvent.EventType, out var listeners)) return;
-        _tmpListeners.Clear();
-        _tmpListeners.AddRange(listeners);
-        for (var i = 0; i < _tmpListeners.Count; i++)
+        if (!subscriptions.TryGetValue(systemEvent.EventType, out var listeners)) return;
+        tmpListeners.Clear();
+        tmpListeners.AddRange(listeners);
+        for (var i = 0; i < tmpListeners.Count; i++)
         {
-            try { _tmpListeners[i]?.Invoke(systemEvent); }
+            try { tmpListeners[i]?.Invoke(systemEvent); }
             catch (Exception failure)
             {
                 Log<SystemEventManager>.Error("Caught exception raising System Event {0}, stack={1}", systemEvent.EventType, failure.ToString());

@@ -17,19 +17,19 @@ public class KairoNotification
     /// <summary>A newer notification replaces an older one of the same category.</summary>
     public string? UniqueCategory;
 
-    string? _cachedDateTime;
-    DateTime _cachedDateTimeVal;
+    string? cachedDateTime;
+    DateTime cachedDateTimeVal;
 
     /// <summary>What <see cref="DateTime"/> says; the earliest of all times while it says nothing that can be understood.</summary>
     public DateTime DateTimeVal
     {
         get
         {
-            if (DateTime == _cachedDateTime) return _cachedDateTimeVal;
+            if (DateTime == cachedDateTime) return cachedDateTimeVal;
 
-            _cachedDateTime = DateTime;
-            System.DateTime.TryParse(DateTime, CultureInfo.InvariantCulture, out _cachedDateTimeVal);
-            return _cachedDateTimeVal;
+            cachedDateTime = DateTime;
+            System.DateTime.TryParse(DateTime, CultureInfo.InvariantCulture, out cachedDateTimeVal);
+            return cachedDateTimeVal;
         }
     }
 

@@ -24,8 +24,8 @@ public class NotificationManager : BaseManager
 
     static readonly NotificationChannel channel = new("inkvale_notifs", "Tallowmere Notifications", "Generic notifications for Tallowmere");
 
-    readonly List<KairoNotification> _cachedNotifications = [];
-    readonly HashSet<string> _handledNotifInfo = [];
+    readonly List<KairoNotification> cachedNotifications = [];
+    readonly HashSet<string> handledNotifInfo = [];
 
     /// <summary>The device knows the game's reminders, and takes them.</summary>
     public bool Initialized { get; private set; }
@@ -47,7 +47,7 @@ public class NotificationManager : BaseManager
 
     // ---- What the player is to be reminded of ----
 
-    internal IReadOnlyList<KairoNotification> Waiting => _cachedNotifications;
+    internal IReadOnlyList<KairoNotification> Waiting => cachedNotifications;
 
     /// <summary>A reminder replaces the older one of its category. One that comes too late is dropped.</summary>
     public void ScheduleNotification(KairoNotification notif)
@@ -55,25 +55,25 @@ public class NotificationManager : BaseManager
         if (!NotifsEnabled) return;
         if (!Initialized) LogNotReady();
         if (notif.DateTimeVal <= Now) return;
-        for (var i = _cachedNotifications.Count - 1; i >= 0; i--)
+        for (var i = cachedNotifications.Count - 1; i >= 0; i--)
         {
-            var other = _cachedNotifications[i];
-            if (!string.IsNullOrEmpty(notif.UniqueCategory) && notif.UniqueCategory == other.UniqueCategory) _cachedNotifications.RemoveAt(i);
+            var other = cachedNotifications[i];
+            if (!string.IsNullOrEmpty(notif.UniqueCategory) && notif.UniqueCategory == other.UniqueCategory) cachedNotifications.RemoveAt(i);
             else if (other.Equals(notif)) return;
         }
         Log<NotificationManager>.Info("Adding notif {0} from now, to cache: {1} ", Math.Max(0, (notif.DateTimeVal - Now).TotalSeconds), notif);
-        _cachedNotifications.Add(notif);
+        cachedNotifications.Add(notif);
     }
 
     /// <summary>Forgets whatever it was to remind of.</summary>
-    public void ForgetReminders() => _cachedNotifications.Clear();
+    public void ForgetReminders() => cachedNotifications.Clear();
 
     /// <summary>Hands everything to the device, and keeps it: the player may come back before it is due.</summary>
     void ExecuteNotifications()
     {
         if (!NotifsEnabled) return;
-        Log<NotificationManager>.Info("Executing {0} notifications", _cachedNotifications.Count);
-        foreach (var notif in _cachedNotifications)
+        Log<NotificationManager>.Info("Executing {0} notifications", cachedNotifications.Count);
+        foreach (var notif in cachedNotifications)
         {
             if (notif.DateTimeVal <= Now) Log<NotificationManager>.Info("Skipping notif {0}, too old ({1} seconds old)", notif.Title, (Now - notif.DateTimeVal).TotalSeconds);
             else Execute(notif);
@@ -233,7 +233,7 @@ public class NotificationManager : BaseManager
     }
 
     /// <summary>The same message is told of in more than one way. It counts once.</summary>
-    bool IsNew(int id, CachedNotifType kind, string? title, string? text) => _handledNotifInfo.Add(FormattableString.Invariant($"{id}_{kind}_{title}_{text}"));
+    bool IsNew(int id, CachedNotifType kind, string? title, string? text) => handledNotifInfo.Add(FormattableString.Invariant($"{id}_{kind}_{title}_{text}"));
 
     static void Count(string prefix, CachedNotifType kind, string campaign, string template, string? text)
     {

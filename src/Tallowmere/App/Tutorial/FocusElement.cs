@@ -26,17 +26,17 @@ public class FocusElement : UIElement
     /// <summary>A touch counts when it begins.</summary>
     public bool RegisterOnPointerDown;
 
-    FocusProxy? _focusProxy;
-    Vector3 _lastPosition;
+    FocusProxy? focusProxy;
+    Vector3 lastPosition;
     Vector2 lastSize;
 
     public Transform Area => RectTransform.OrNull() ?? Transform;
 
     FocusElementManager? Manager => _appManager.OrNull()?.FocusElementManager;
 
-    public void OnFocusStart(FocusProxy proxy) => (_focusProxy, _lastPosition, lastSize) = (proxy, Area.Position, Area.Size);
+    public void OnFocusStart(FocusProxy proxy) => (focusProxy, lastPosition, lastSize) = (proxy, Area.Position, Area.Size);
 
-    public void OnFocusEnd() => _focusProxy = null;
+    public void OnFocusEnd() => focusProxy = null;
 
     protected override bool OnInit() => true;
 
@@ -48,7 +48,7 @@ public class FocusElement : UIElement
     /// <summary>The light follows.</summary>
     protected override void OnShown()
     {
-        if (_focusProxy is not null && (Area.Position != _lastPosition || Area.Size != lastSize)) _focusProxy.SizeAndPosition();
+        if (focusProxy is not null && (Area.Position != lastPosition || Area.Size != lastSize)) focusProxy.SizeAndPosition();
     }
 
     protected override void OnBeforeClose()

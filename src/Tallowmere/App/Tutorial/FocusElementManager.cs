@@ -25,11 +25,11 @@ public class FocusElementManager : BaseManager
 
     public FocusPointer? FocusPointer;
 
-    readonly Dictionary<string, List<FocusElement>> _focusElements = [];
-    Action? _callback;
+    readonly Dictionary<string, List<FocusElement>> focusElements = [];
+    Action? callback;
 
     /// <summary>Whether a touch can end the focus.</summary>
-    public bool CanBeCompleted => _callback is not null && FocusContainer is { IsActive: true }
+    public bool CanBeCompleted => callback is not null && FocusContainer is { IsActive: true }
         && (FocusProxyElement is { CanBeCompleted: true } || FocusProxyFullScreen is { CanBeCompleted: true });
 
     /// <summary>Furnishes the layer of the focus. There is no more to it, so it never counts as initialised.</summary>
@@ -44,12 +44,12 @@ public class FocusElementManager : BaseManager
 
     public void Register(string id, FocusElement element)
     {
-        if (!GetIsRegistered(id, element)) _focusElements.Add(id, element);
+        if (!GetIsRegistered(id, element)) focusElements.Add(id, element);
     }
 
-    public void UnRegister(string id, FocusElement element) => _focusElements.GetValueOrDefault(id)?.Remove(element);
+    public void UnRegister(string id, FocusElement element) => focusElements.GetValueOrDefault(id)?.Remove(element);
 
-    public bool GetIsRegistered(string id, FocusElement element) => _focusElements.GetValueOrDefault(id)?.Contains(element) == true;
+    public bool GetIsRegistered(string id, FocusElement element) => focusElements.GetValueOrDefault(id)?.Contains(element) == true;
 
     /// <summary>The first that can be seen.</summary>
     public static FocusElement? GetActiveFocusElement(List<FocusElement>? elements)
@@ -87,14 +87,14 @@ public class FocusElementManager : BaseManager
     public void FocusOnElement(string? id, Action? callback, FocusStyle style, FocusOrientation orientation, Vector2 offset, bool allowTapAnywhere,
         float dragTime, float dragDistance, bool ignoreRaycast, Color exteriorOverride, bool registerOnPointerDown)
     {
-        _callback = callback ?? _callback;
+        this.callback = callback ?? this.callback;
         FocusProxyElement?.Object.SetActive(false);
         FocusPointer?.Object.SetActive(false);
         FocusProxyFullScreen?.Object.SetActive(false);
 
         if (string.IsNullOrEmpty(id))
             FocusProxyFullScreen?.SetupFocusElement(null, OnFocusComplete, Color.Clear, allowTapAnywhere, ignoreRaycast, registerOnPointerDown);
-        else if (GetActiveFocusElement(_focusElements.GetValueOrDefault(id)) is { } element)
+        else if (GetActiveFocusElement(focusElements.GetValueOrDefault(id)) is { } element)
         {
             var color = exteriorOverride == default ? ExteriorColorSpotlight
                 : new(exteriorOverride.R / 255, exteriorOverride.G / 255, exteriorOverride.B / 255, exteriorOverride.A / 255);
@@ -116,12 +116,12 @@ public class FocusElementManager : BaseManager
         FocusProxyElement?.CleanupFocus();
         FocusProxyFullScreen?.CleanupFocus();
         FocusContainer?.SetActive(false);
-        _callback = null;
+        callback = null;
     }
 
     public void OnFocusComplete()
     {
-        var callback = _callback;
+        var callback = this.callback;
         CleanUpFocus();
         callback?.Invoke();
     }

@@ -23,19 +23,19 @@ public sealed class FocusProxy : Component
     /// <summary>How much larger the window is than what it shows.</summary>
     public Vector2 SpotlightPadding;
 
-    FocusElement? _focusElement;
-    Action? _callback;
+    FocusElement? focusElement;
+    Action? callback;
 
     /// <summary>Whether there is anything to touch that ends the focus.</summary>
     public bool CanBeCompleted => Object.IsActive && (SpotlightImage is { CatchesPointer: true } && EndsByTouch || Array.Exists(Exteriors, static panel => panel.CanBeTapped));
 
-    bool EndsByTouch => Spotlight is null || _focusElement is { IsDestroyed: false, Object.IsActive: true, ForwardTouchEvents: false };
+    bool EndsByTouch => Spotlight is null || focusElement is { IsDestroyed: false, Object.IsActive: true, ForwardTouchEvents: false };
 
     public void SetupFocusElement(FocusElement? element, Action callback, Color color, bool allowTapAnywhere, bool ignoreRaycast, bool registerOnPointerDown)
     {
         CleanupFocus();
         Object.SetActive(true);
-        _callback = callback;
+        this.callback = callback;
         if (SpotlightImage is { } image)
         {
             image.CatchesPointer = !ignoreRaycast;
@@ -43,7 +43,7 @@ public sealed class FocusProxy : Component
         }
         if (element is null) return;
 
-        _focusElement = element;
+        focusElement = element;
         SizeAndPosition();
         foreach (var panel in Exteriors)
         {
@@ -57,31 +57,31 @@ public sealed class FocusProxy : Component
     /// <summary>Lays the window over the element.</summary>
     public void SizeAndPosition()
     {
-        if (Spotlight is null || !_focusElement.Exists()) return;
+        if (Spotlight is null || !focusElement.Exists()) return;
         Spotlight.LocalPosition = Vector3.Zero;
-        UIUtils.SizeAndPositionRect(Spotlight, _focusElement.Area);
-        Spotlight.Size += _focusElement.OverrideSpotlightPadding is { X: >= 0, Y: >= 0 } own ? own : SpotlightPadding;
+        UIUtils.SizeAndPositionRect(Spotlight, focusElement.Area);
+        Spotlight.Size += focusElement.OverrideSpotlightPadding is { X: >= 0, Y: >= 0 } own ? own : SpotlightPadding;
         foreach (var panel in Exteriors) panel.SetPosition(Spotlight);
     }
 
     public void CleanupFocus()
     {
-        if (_focusElement.Exists()) _focusElement.OnFocusEnd();
-        _focusElement = null;
+        if (focusElement.Exists()) focusElement.OnFocusEnd();
+        focusElement = null;
         foreach (var panel in Exteriors) panel.SetCallback(null);
     }
 
     // ---- Touches ----
 
-    public void OnFocus() => UIElement.CallOnce(ref _callback);
+    public void OnFocus() => UIElement.CallOnce(ref callback);
 
     public void OnClick()
     {
-        if (_focusElement is not { ForwardTouchEvents: true }) OnFocus();
+        if (focusElement is not { ForwardTouchEvents: true }) OnFocus();
     }
 
     public void OnPointerDown()
     {
-        if (_focusElement is { RegisterOnPointerDown: true, ForwardTouchEvents: false }) OnFocus();
+        if (focusElement is { RegisterOnPointerDown: true, ForwardTouchEvents: false }) OnFocus();
     }
 }

@@ -14,18 +14,18 @@ public sealed class FocusProxyArea : Component,
     public ClickEvent Clicked = new();
     public ClickEvent Pressed = new();
 
-    FocusElement? _focusElement, held, hovered;   // whoever was pressed hears of the end, though another thing is in focus by then
+    FocusElement? focusElement, held, hovered;   // whoever was pressed hears of the end, though another thing is in focus by then
 
     public void SetupFocusElement(FocusElement element, bool registerOnPointerDown)
     {
         Object.SetActive(true);
         element.RegisterOnPointerDown = registerOnPointerDown;
-        _focusElement = element;
+        focusElement = element;
     }
 
     public void OnPointerDown(PointerEvent e)
     {
-        held = _focusElement;
+        held = focusElement;
         Forward<IPointerDown>(held, e, static (target, e) => target.OnPointerDown(e));
         Pressed.Raise();
     }
@@ -33,7 +33,7 @@ public sealed class FocusProxyArea : Component,
     public void OnPointerClick(PointerEvent e)
     {
         Forward<IPointerClick>(held, e, static (target, e) => target.OnPointerClick(e));
-        if (held == _focusElement) Clicked.Raise();   // a finger that is still there from before has not touched this
+        if (held == focusElement) Clicked.Raise();   // a finger that is still there from before has not touched this
     }
 
     public void OnPointerUp(PointerEvent e) => Forward<IPointerUp>(held, e, static (target, e) => target.OnPointerUp(e));
@@ -46,7 +46,7 @@ public sealed class FocusProxyArea : Component,
 
     public void OnPointerEnter(PointerEvent e)
     {
-        hovered = _focusElement;
+        hovered = focusElement;
         Forward<IPointerEnter>(hovered, e, static (target, e) => target.OnPointerEnter(e));
     }
 

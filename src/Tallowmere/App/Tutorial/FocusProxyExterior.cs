@@ -14,17 +14,17 @@ public sealed class FocusProxyExterior : Component, IPointerClick
     public Transform? RectTransform;
     public Visual? Image;
     public FocusProxyExteriorType ExteriorType;
-    Action? _callback;
+    Action? callback;
 
     /// <summary>Whether somebody waits for a touch.</summary>
-    public bool CanBeTapped => _callback is not null;
+    public bool CanBeTapped => callback is not null;
 
     public void SetColor(Color color)
     {
         if (Image is not null) Image.Tint = color;
     }
 
-    public void SetCallback(Action? callback) => _callback = callback;
+    public void SetCallback(Action? callback) => this.callback = callback;
 
     /// <summary>Those above and below are as wide as the screen; those beside the light are as high as it.</summary>
     public void SetPosition(Transform spotlight)
@@ -34,7 +34,7 @@ public sealed class FocusProxyExterior : Component, IPointerClick
         panel.Size = panel.Size with { Y = spotlight.Size.Y };
     }
 
-    public void OnFocus() => UIElement.CallOnce(ref _callback);
+    public void OnFocus() => UIElement.CallOnce(ref callback);
 
     public void OnClick() => OnFocus();
 

@@ -17,46 +17,46 @@ public sealed class ScriptableAction
 {
     const long Never = -1;
 
-    readonly List<SystemEventType> _systemEvents = [];
-    ScriptableTooltipSettings _tooltipSettings = new();   // they know the tooltip, too
-    AppManager _appManager = null!;
-    ScriptableActionConfig _config = null!;
-    long _startTimeMs, _endTimeMs, seenTimeMs;
-    (long Time, ScriptableActionTooltip? Page) _tooltipStartTime;
-    int _tooltipIndex;   // of the next page
-    bool _hasAdvancementCriteria, waitsForTap;
+    readonly List<SystemEventType> systemEvents = [];
+    ScriptableTooltipSettings tooltipSettings = new();   // they know the tooltip, too
+    AppManager appManager = null!;
+    ScriptableActionConfig config = null!;
+    long startTimeMs, endTimeMs, seenTimeMs;
+    (long Time, ScriptableActionTooltip? Page) tooltipStartTime;
+    int tooltipIndex;   // of the next page
+    bool hasAdvancementCriteria, waitsForTap;
 
-    public ScriptableActionConfig Config => _config;
+    public ScriptableActionConfig Config => config;
 
-    ScriptableActionManager Manager => _appManager.ScriptableActionManager!;
+    ScriptableActionManager Manager => appManager.ScriptableActionManager!;
 
     /// <summary>Whether it waits for a tap and nothing else, and there is nothing to tap. The board would be locked for good.</summary>
-    bool IsStuck => waitsForTap && _endTimeMs == Never && _systemEvents.Count == 0 && _appManager.FocusElementManager?.CanBeCompleted != true;
+    bool IsStuck => waitsForTap && endTimeMs == Never && systemEvents.Count == 0 && appManager.FocusElementManager?.CanBeCompleted != true;
 
     // ---- Life ----
 
     public void Init(AppManager appManager, ScriptableActionConfig config)
     {
-        (_appManager, _config) = (appManager, config);
+        (this.appManager, this.config) = (appManager, config);
         ResetFields();
-        if (config.DelayMs > 0) _startTimeMs = AppManager.CurrentUnixTimeMs + (long)config.DelayMs;
+        if (config.DelayMs > 0) startTimeMs = AppManager.CurrentUnixTimeMs + (long)config.DelayMs;
         else Start();
     }
 
     public void Start()
     {
-        if (_config.Type == ScriptableActionType.Narrative) SetupAdvancementCriteria();
-        else SetupAdvancementCriteria(_config.AdvancementParams, _config.FocusParams);
+        if (config.Type == ScriptableActionType.Narrative) SetupAdvancementCriteria();
+        else SetupAdvancementCriteria(config.AdvancementParams, config.FocusParams);
         ExecuteAction();
     }
 
     public void Update()
     {
         FollowClock();
-        if (_startTimeMs > 0)
+        if (startTimeMs > 0)
         {
-            if (AppManager.CurrentUnixTimeMs < _startTimeMs) return;
-            _startTimeMs = Never;
+            if (AppManager.CurrentUnixTimeMs < startTimeMs) return;
+            startTimeMs = Never;
             Start();
         }
         else if (IsStuck)
@@ -64,11 +64,11 @@ public sealed class ScriptableAction
             Log<ScriptableAction>.Error("a step of {0} waits for a tap, and there is nothing to tap: it ends", Manager.Executor.GetActiveScriptId());
             SetCompleted();
         }
-        else if (_endTimeMs > 0)
+        else if (endTimeMs > 0)
         {
-            if (AppManager.CurrentUnixTimeMs >= _endTimeMs) SetCompleted();
+            if (AppManager.CurrentUnixTimeMs >= endTimeMs) SetCompleted();
         }
-        else if (_config.Type == ScriptableActionType.Tooltip) UpdateTooltip();
+        else if (config.Type == ScriptableActionType.Tooltip) UpdateTooltip();
     }
 
     /// <summary>When somebody sets the clock back, nobody waits until it has caught up.</summary>
@@ -77,9 +77,9 @@ public sealed class ScriptableAction
         var (now, before) = (AppManager.CurrentUnixTimeMs, seenTimeMs);
         seenTimeMs = now;
         if (now >= before) return;
-        if (_startTimeMs > 0) _startTimeMs += now - before;
-        if (_endTimeMs > 0) _endTimeMs += now - before;
-        _tooltipStartTime.Time += now - before;
+        if (startTimeMs > 0) startTimeMs += now - before;
+        if (endTimeMs > 0) endTimeMs += now - before;
+        tooltipStartTime.Time += now - before;
     }
 
     /// <summary>Something has happened that this waited for: the next page comes, or else the next step.</summary>
@@ -102,41 +102,41 @@ public sealed class ScriptableAction
     void EndWait()
     {
         UnsubscribeSystemEvents();
-        _appManager.FocusElementManager?.CleanUpFocus();
+        appManager.FocusElementManager?.CleanUpFocus();
         Manager.GridEnabled = false;
-        (_endTimeMs, _tooltipStartTime, waitsForTap) = (Never, (Never, null), false);
+        (endTimeMs, tooltipStartTime, waitsForTap) = (Never, (Never, null), false);
     }
 
     public void Cleanup()
     {
         UnsubscribeSystemEvents();
-        if (_config.TooltipParams?.LeaveOpen == true) LeaveTooltip();
+        if (config.TooltipParams?.LeaveOpen == true) LeaveTooltip();
         else CleanupTooltip();
         ResetFields();
     }
 
     public void ResetFields()
     {
-        (_startTimeMs, _endTimeMs, _tooltipStartTime, _tooltipIndex) = (Never, Never, (Never, null), 0);
-        _hasAdvancementCriteria = waitsForTap = false;
+        (startTimeMs, endTimeMs, tooltipStartTime, tooltipIndex) = (Never, Never, (Never, null), 0);
+        hasAdvancementCriteria = waitsForTap = false;
         seenTimeMs = AppManager.CurrentUnixTimeMs;
-        _tooltipSettings.ResetRuntimeSettings();
+        tooltipSettings.ResetRuntimeSettings();
     }
 
     // ---- What it does ----
 
     public void ExecuteAction()
     {
-        switch (_config.Type)
+        switch (config.Type)
         {
             case ScriptableActionType.Tooltip:
                 TryStartTooltip();
                 break;
-            case ScriptableActionType.Narrative when _appManager.UIManager is { NarrativeController: not null } ui:
-                ui.OpenNarrativeDialog(_config.NarrativeId!, Manager.GetEventText());
+            case ScriptableActionType.Narrative when appManager.UIManager is { NarrativeController: not null } ui:
+                ui.OpenNarrativeDialog(config.NarrativeId!, Manager.GetEventText());
                 break;
             case ScriptableActionType.Narrative:
-                Log<ScriptableAction>.Error("nobody can tell the story {0}, its step ends", _config.NarrativeId);
+                Log<ScriptableAction>.Error("nobody can tell the story {0}, its step ends", config.NarrativeId);
                 SetCompleted();
                 break;
             case ScriptableActionType.DisableUiInput:
@@ -152,8 +152,8 @@ public sealed class ScriptableAction
 
     public void ToggleUiInput(bool enabled)
     {
-        _appManager.UIManager?.ToggleUiInput(enabled);
-        if (!_hasAdvancementCriteria) SetCompleted();
+        appManager.UIManager?.ToggleUiInput(enabled);
+        if (!hasAdvancementCriteria) SetCompleted();
     }
 
     void Count(string what, params ReadOnlySpan<string?> more) =>
@@ -165,13 +165,13 @@ public sealed class ScriptableAction
     void SetupAdvancementCriteria()
     {
         Await(SystemEventType.OnNarrativeCompleted);
-        _hasAdvancementCriteria = true;
+        hasAdvancementCriteria = true;
     }
 
     void SetupAdvancementCriteria(List<ScriptableActionAdvancementParams>? ways, FocusParams? focusParams)
     {
         if (ways is null) return;
-        var focus = _appManager.FocusElementManager;
+        var focus = appManager.FocusElementManager;
         var (isDecoration, anywhere) = (focusParams is not null, ways.Exists(static way => way.Type == ScriptableActionAdvancementType.TapAnywhere));
         foreach (var way in ways)
         {
@@ -185,14 +185,14 @@ public sealed class ScriptableAction
                     focus?.FocusOnElement(way.FocusElementId, SetCompleted, allowTapAnywhere: way.Type == ScriptableActionAdvancementType.TapAnywhere);
                     waitsForTap = true;
                     break;
-                case ScriptableActionAdvancementType.Timed when _endTimeMs == Never:
-                    _endTimeMs = AppManager.CurrentUnixTimeMs + way.TimedMs;
+                case ScriptableActionAdvancementType.Timed when endTimeMs == Never:
+                    endTimeMs = AppManager.CurrentUnixTimeMs + way.TimedMs;
                     break;
                 case ScriptableActionAdvancementType.Event:
                     foreach (var awaited in way.SystemEvents ?? []) Await(awaited.SystemEventValue);
                     break;
             }
-            _hasAdvancementCriteria |= way.Type != ScriptableActionAdvancementType.Narrative;
+            hasAdvancementCriteria |= way.Type != ScriptableActionAdvancementType.Narrative;
         }
         if (isDecoration) focus?.FocusOnElement(focusParams, null, anywhere);
     }
@@ -200,19 +200,19 @@ public sealed class ScriptableAction
     /// <summary>Listens once to each kind of event: a second call would end the next page, too.</summary>
     void Await(SystemEventType type)
     {
-        if (_systemEvents.AddUnique(type)) _appManager.SystemEventManager?.Subscribe(type, OnSystemEvent);
+        if (systemEvents.AddUnique(type)) appManager.SystemEventManager?.Subscribe(type, OnSystemEvent);
     }
 
     void UnsubscribeSystemEvents()
     {
-        foreach (var type in _systemEvents) _appManager.SystemEventManager?.Unsubscribe(type, OnSystemEvent);
-        _systemEvents.Clear();
+        foreach (var type in systemEvents) appManager.SystemEventManager?.Unsubscribe(type, OnSystemEvent);
+        systemEvents.Clear();
     }
 
     /// <summary>The bus tells late: the event may have ended this together with another step, and the finger may have gone back from the word.</summary>
     void OnSystemEvent(SystemEvent systemEvent)
     {
-        if (!_systemEvents.Contains(systemEvent.EventType)) return;
+        if (!systemEvents.Contains(systemEvent.EventType)) return;
         if (systemEvent.EventType != SystemEventType.OnValidWordFormed || GameState.GetGameState().getValid()) SetCompleted();
     }
 
@@ -221,10 +221,10 @@ public sealed class ScriptableAction
     /// <summary>Shows the next page now or soon, if there is one.</summary>
     public bool TryStartTooltip()
     {
-        if (_config.Type != ScriptableActionType.Tooltip || _config.TooltipParams?.Pages is not { } pages || _tooltipIndex >= pages.Count) return false;
-        var page = pages[_tooltipIndex++];
+        if (config.Type != ScriptableActionType.Tooltip || config.TooltipParams?.Pages is not { } pages || tooltipIndex >= pages.Count) return false;
+        var page = pages[tooltipIndex++];
         if (page.GridInputEnabled) Manager.GridEnabled = true;
-        if (page.DelayMs > 0) _tooltipStartTime = (AppManager.CurrentUnixTimeMs + (long)page.DelayMs, page);
+        if (page.DelayMs > 0) tooltipStartTime = (AppManager.CurrentUnixTimeMs + (long)page.DelayMs, page);
         else
         {
             Count("tooltip", page.BodyLocKey);
@@ -235,8 +235,8 @@ public sealed class ScriptableAction
 
     public void UpdateTooltip()
     {
-        if (_tooltipStartTime.Page is not { } page || AppManager.CurrentUnixTimeMs < _tooltipStartTime.Time) return;
-        _tooltipStartTime = (Never, null);
+        if (tooltipStartTime.Page is not { } page || AppManager.CurrentUnixTimeMs < tooltipStartTime.Time) return;
+        tooltipStartTime = (Never, null);
         StartTooltip(page);
     }
 
@@ -249,19 +249,19 @@ public sealed class ScriptableAction
         }
         CleanupTooltip();
         SetupAdvancementCriteria(page.AdvancementParams, page.FocusParams);
-        if (page.TitleLocKey is { } title) _tooltipSettings.HeaderText = title;
+        if (page.TitleLocKey is { } title) tooltipSettings.HeaderText = title;
         if (page.BodyLocKey is not { } body) return;
-        _tooltipSettings.BodyText = _appManager.LocalizationManager?.Localize(body, LocPackage.FTUE) ?? body;
-        _tooltipSettings.Anchor = _appManager.TooltipManager?.GetFtueAnchor(page.Location);
-        if (_appManager.TooltipManager?.OpenTooltip(TooltipType.ScriptableTooltip, _tooltipSettings) is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
+        tooltipSettings.BodyText = appManager.LocalizationManager?.Localize(body, LocPackage.FTUE) ?? body;
+        tooltipSettings.Anchor = appManager.TooltipManager?.GetFtueAnchor(page.Location);
+        if (appManager.TooltipManager?.OpenTooltip(TooltipType.ScriptableTooltip, tooltipSettings) is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
     }
 
-    void CleanupTooltip() => _appManager.TooltipManager?.CloseFor(_tooltipSettings);
+    void CleanupTooltip() => appManager.TooltipManager?.CloseFor(tooltipSettings);
 
     void LeaveTooltip()
     {
-        if (!_tooltipSettings.Tooltip.Exists()) return;
-        Manager.Executor.LeaveOpen(_tooltipSettings);
-        _tooltipSettings = new();
+        if (!tooltipSettings.Tooltip.Exists()) return;
+        Manager.Executor.LeaveOpen(tooltipSettings);
+        tooltipSettings = new();
     }
 }

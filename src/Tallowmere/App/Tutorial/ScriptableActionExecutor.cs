@@ -11,29 +11,29 @@ public sealed class ScriptableActionExecutor : Component
 {
     const int POOL_SIZE = 10;
 
-    readonly List<ScriptableAction> _activeActions = [];
-    readonly Queue<ScriptableAction> _pool = [];
-    AppManager _appManager = null!;
-    ScriptableActionData? _activeScript;
+    readonly List<ScriptableAction> activeActions = [];
+    readonly Queue<ScriptableAction> pool = [];
+    AppManager appManager = null!;
+    ScriptableActionData? activeScript;
     TooltipSettings? leftOpen;   // what a step has said, and still stands there
-    int _activeScriptIndex = -1;   // of the next step
+    int activeScriptIndex = -1;   // of the next step
 
-    public void Init(AppManager appManager) => _appManager = appManager;
+    public void Init(AppManager appManager) => this.appManager = appManager;
 
-    public bool IsActive() => _activeScript is not null;
+    public bool IsActive() => activeScript is not null;
 
-    public string? GetActiveScriptId() => _activeScript?.ModelId;
+    public string? GetActiveScriptId() => activeScript?.ModelId;
 
-    public bool HasUnstartedActions() => _activeScriptIndex < (_activeScript?.Actions?.Count ?? 0);
+    public bool HasUnstartedActions() => activeScriptIndex < (activeScript?.Actions?.Count ?? 0);
 
     /// <summary>The step that comes next, or null.</summary>
-    public ScriptableActionConfig? GetConfig() => IsActive() && HasUnstartedActions() ? _activeScript!.Actions![_activeScriptIndex] : null;
+    public ScriptableActionConfig? GetConfig() => IsActive() && HasUnstartedActions() ? activeScript!.Actions![activeScriptIndex] : null;
 
     public void StartScriptableAction(ScriptableActionData script)
     {
         Log<ScriptableActionExecutor>.Info($"Starting scriptable action {script.ModelId}");
         CloseLeftOpen();
-        (_activeScript, _activeScriptIndex) = (script, 0);
+        (activeScript, activeScriptIndex) = (script, 0);
         GoOn();
     }
 
@@ -42,19 +42,19 @@ public sealed class ScriptableActionExecutor : Component
     {
         while (HasUnstartedActions())
         {
-            var (script, next) = (_activeScript!, _activeScriptIndex + 1);
-            var config = script.Actions![_activeScriptIndex++];
-            var action = _pool.TryDequeue(out var used) ? used : new();
-            _activeActions.Add(action);
-            action.Init(_appManager, config);
+            var (script, next) = (activeScript!, activeScriptIndex + 1);
+            var config = script.Actions![activeScriptIndex++];
+            var action = pool.TryDequeue(out var used) ? used : new();
+            activeActions.Add(action);
+            action.Init(appManager, config);
             // If it has ended already, it has begun the next ones itself, or ended the script.
-            if (!config.NonBlocking || _activeScript != script || _activeScriptIndex != next) return;
+            if (!config.NonBlocking || activeScript != script || activeScriptIndex != next) return;
         }
     }
 
     public void OnActionComplete(ScriptableAction action)
     {
-        if (!_activeActions.Remove(action)) return;
+        if (!activeActions.Remove(action)) return;
         Keep(action);
         GoOn();
     }
@@ -62,20 +62,20 @@ public sealed class ScriptableActionExecutor : Component
     /// <summary>Ends the script, and with it the steps that still run beside its last one.</summary>
     public void CompleteScript()
     {
-        var script = _activeScript!;
+        var script = activeScript!;
         End();
-        _appManager.ScriptableActionManager!.CompleteScriptableAction(script);
+        appManager.ScriptableActionManager!.CompleteScriptableAction(script);
     }
 
     public void Update()
     {
-        for (var i = 0; i < _activeActions.Count; i++) _activeActions[i].Update();
+        for (var i = 0; i < activeActions.Count; i++) activeActions[i].Update();
     }
 
     /// <summary>Ends the script where it is. If it or an earlier one has taken the player's buttons away, nobody else would give them back.</summary>
     public void CleanUp()
     {
-        _appManager.UIManager?.ToggleUiInput(true);
+        appManager.UIManager?.ToggleUiInput(true);
         End();
         CloseLeftOpen();
     }
@@ -95,22 +95,22 @@ public sealed class ScriptableActionExecutor : Component
 
     void End()
     {
-        while (_activeActions.TryPopLast(out var action))
+        while (activeActions.TryPopLast(out var action))
         {
             action!.InterruptAndCleanup();
             Keep(action);
         }
-        (_activeScript, _activeScriptIndex) = (null, -1);
+        (activeScript, activeScriptIndex) = (null, -1);
     }
 
     void Keep(ScriptableAction action)
     {
-        if (_pool.Count < POOL_SIZE) _pool.Enqueue(action);
+        if (pool.Count < POOL_SIZE) pool.Enqueue(action);
     }
 
     void CloseLeftOpen()
     {
-        if (leftOpen is not null) _appManager.TooltipManager?.CloseFor(leftOpen);
+        if (leftOpen is not null) appManager.TooltipManager?.CloseFor(leftOpen);
         leftOpen = null;
     }
 }

@@ -21,7 +21,7 @@ public class ScriptableActionManager : BaseManager
     const int PER_FRAME = 20;
 
     /// <summary>Events that always tell something, and mean nothing without it.</summary>
-    static readonly SystemEventType[] _requireData =
+    static readonly SystemEventType[] requireData =
     [
         SystemEventType.OnNarrativeCompleted, SystemEventType.OnLevelStarted, SystemEventType.OnLevelVictory, SystemEventType.OnLevelFailure,
         SystemEventType.OnLevelVictoryStars, SystemEventType.OnSpellbookPageViewed, SystemEventType.EventPageViewed,
@@ -34,11 +34,11 @@ public class ScriptableActionManager : BaseManager
     ];
 
     // Of several triggers that fit, the one armed last counts.
-    readonly List<(ScriptableSystemEvent Trigger, ScriptableActionData Script)> _scriptableEventToScriptableActions = [];
+    readonly List<(ScriptableSystemEvent Trigger, ScriptableActionData Script)> scriptableEventToScriptableActions = [];
     readonly HashSet<SystemEventType> awaited = [];
     readonly List<ScriptableActionData> inactive = [];   // their requirements do not hold yet
-    readonly List<string> _inactiveRequirements = [];
-    readonly Queue<ScriptableActionData> _dirty = [];
+    readonly List<string> inactiveRequirements = [];
+    readonly Queue<ScriptableActionData> dirty = [];
 
     /// <summary>Whether the letter grid takes touches while a script runs.</summary>
     public bool GridEnabled { get; set; }
@@ -52,7 +52,7 @@ public class ScriptableActionManager : BaseManager
         var isFirst = !IsInitialized;
         base.Initialize(appManager);
         appManager.ScriptableActions ??= new();
-        _dirty.Clear();
+        dirty.Clear();
         if (isFirst) Executor = Object.Add<ScriptableActionExecutor>();
         Executor.Init(appManager);
 
@@ -71,7 +71,7 @@ public class ScriptableActionManager : BaseManager
     {
         base.OnShutdown();
         _appManager?.SystemEventManager?.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
-        _dirty.Clear();
+        dirty.Clear();
         Executor?.CleanUp();
         Disarm();
     }
@@ -84,8 +84,8 @@ public class ScriptableActionManager : BaseManager
             Executor.Update();
             return;
         }
-        if (_dirty.Count == 0 || IsCovered) return;
-        for (var failures = 0; failures < PER_FRAME && _dirty.TryDequeue(out var script); failures++)
+        if (dirty.Count == 0 || IsCovered) return;
+        for (var failures = 0; failures < PER_FRAME && dirty.TryDequeue(out var script); failures++)
             if (TryStartScriptableAction(script)) return;
     }
 
@@ -99,7 +99,7 @@ public class ScriptableActionManager : BaseManager
     {
         Disarm();
         inactive.Clear();
-        _inactiveRequirements.Clear();
+        inactiveRequirements.Clear();
         foreach (var id in _appManager?.Context?.Player?.ScriptableActionEtids ?? []) Arm(id);
     }
 
@@ -107,7 +107,7 @@ public class ScriptableActionManager : BaseManager
     {
         foreach (var type in awaited) _appManager!.SystemEventManager?.Unsubscribe(type, OnTrigger);
         awaited.Clear();
-        _scriptableEventToScriptableActions.Clear();
+        scriptableEventToScriptableActions.Clear();
     }
 
     void Arm(string id)
@@ -126,11 +126,11 @@ public class ScriptableActionManager : BaseManager
         // Also for one that may not begin yet: the event that lets it in may be the one that fires it.
         foreach (var trigger in triggers)
             if (awaited.Add(trigger.SystemEventValue)) _appManager!.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
-        if (MeetsRequirements(script)) _scriptableEventToScriptableActions.AddRange(triggers.Select(trigger => (trigger, script)));
+        if (MeetsRequirements(script)) scriptableEventToScriptableActions.AddRange(triggers.Select(trigger => (trigger, script)));
         else
         {
             inactive.Add(script);
-            _inactiveRequirements.AddRange(from requirement in script.Requirements
+            inactiveRequirements.AddRange(from requirement in script.Requirements
                                            where requirement is { RequirementType: not RequirementType.Timed, CheckSubject: not null }
                                            select requirement.CheckSubject);
         }
@@ -175,7 +175,7 @@ public class ScriptableActionManager : BaseManager
     void OnCounterSet(SystemEvent systemEvent)
     {
         if (inactive.Count == 0 || systemEvent.Data is not CounterChangedEvent { path.Class: { } name }) return;
-        foreach (var subject in _inactiveRequirements)
+        foreach (var subject in inactiveRequirements)
         {
             if (!subject.Contains(name, StringComparison.Ordinal) && !name.Contains(subject, StringComparison.Ordinal)) continue;
             PopulateScriptableActions(systemEvent);
@@ -187,12 +187,12 @@ public class ScriptableActionManager : BaseManager
 
     void OnTrigger(SystemEvent systemEvent)
     {
-        if (systemEvent.Data is null && _requireData.Contains(systemEvent.EventType)) return;
-        for (var i = _scriptableEventToScriptableActions.Count - 1; i >= 0; i--)
+        if (systemEvent.Data is null && requireData.Contains(systemEvent.EventType)) return;
+        for (var i = scriptableEventToScriptableActions.Count - 1; i >= 0; i--)
         {
-            var (trigger, script) = _scriptableEventToScriptableActions[i];
+            var (trigger, script) = scriptableEventToScriptableActions[i];
             if (!Fits(trigger, systemEvent)) continue;
-            if (!IsScriptComplete(script.ModelId)) _dirty.Enqueue(script);
+            if (!IsScriptComplete(script.ModelId)) dirty.Enqueue(script);
             return;
         }
     }
@@ -250,7 +250,7 @@ public class ScriptableActionManager : BaseManager
     public void InterruptAndCleanup()
     {
         MakeWay();
-        _dirty.Clear();
+        dirty.Clear();
     }
 
     /// <summary>The same for something that lies below what scripts show. Those that wait for their turn go on waiting.</summary>

@@ -16,11 +16,11 @@ public sealed class EventButtonController : Component
     public StateSwitch? StateSwitch;
     public FocusElement? FocusElement;
 
-    GameEvent? _gameEvent;
-    AppManager? _app;
-    IReadOnlyList<RequirementData>? _requirements;
-    Action? _callback;
-    EventPageState _state;
+    GameEvent? gameEvent;
+    AppManager? app;
+    IReadOnlyList<RequirementData>? requirements;
+    Action? callback;
+    EventPageState state;
 
     /// <param name="app">The application.</param>
     /// <param name="gameEvent">The chapter.</param>
@@ -29,7 +29,7 @@ public sealed class EventButtonController : Component
     /// <param name="callback">Called when it was bought.</param>
     public void SetupButton(AppManager app, GameEvent gameEvent, EventPageState state, IReadOnlyList<RequirementData>? requirements, Action? callback)
     {
-        (_app, _gameEvent, _state, _requirements, _callback) = (app, gameEvent, state, requirements, callback);
+        (this.app, this.gameEvent, this.state, this.requirements, this.callback) = (app, gameEvent, state, requirements, callback);
         if (state == EventPageState.CanAfford && requirements is [var price, ..] && ItemExtensions.TryParse(price.CheckSubject, out var item))
             CostButtonLabel.OrNull()?.Setup(item, price.CheckAmount);
         if (FocusElement is { ElementId: { } id } element) app.FocusElementManager?.Register(id, element);
@@ -38,35 +38,35 @@ public sealed class EventButtonController : Component
 
     public void OnClick()
     {
-        if (_state == EventPageState.CanAfford && _requirements is not null) Buy();
-        else if (_state == EventPageState.Active) Enter();
+        if (state == EventPageState.CanAfford && requirements is not null) Buy();
+        else if (state == EventPageState.Active) Enter();
     }
 
     void Buy()
     {
-        if (!_app!.RequirementManager!.CheckRequirements(_requirements))   // the shop can be reached from here, too
+        if (!app!.RequirementManager!.CheckRequirements(requirements))   // the shop can be reached from here, too
         {
-            _app.UIManager!.TellTooDear(Object);
+            app.UIManager!.TellTooDear(Object);
             return;
         }
-        _state = EventPageState.Inactive;   // until the page says what it is now: nobody pays twice
-        _app.RequirementManager.ConsumeRequirements(_requirements);
-        _gameEvent!.SetEventPurchased(true);
-        _callback?.Invoke();
+        state = EventPageState.Inactive;   // until the page says what it is now: nobody pays twice
+        app.RequirementManager.ConsumeRequirements(requirements);
+        gameEvent!.SetEventPurchased(true);
+        callback?.Invoke();
     }
 
     void Enter()
     {
-        var ui = _app!.UIManager!;
-        ui.LevelMenuController!.SetupFromEvent(_gameEvent!);
+        var ui = app!.UIManager!;
+        ui.LevelMenuController!.SetupFromEvent(gameEvent!);
         ui.TransitionBothScreens(ui.LevelMenuController, ui.EventCoordinationController, UIManager.AnchorPositions.RIGHT);
-        AppManager.data?.countCall(StatsCommon.UI, "event_open", _gameEvent!.eTID);
+        AppManager.data?.countCall(StatsCommon.UI, "event_open", gameEvent!.eTID);
     }
 
     /// <summary>Nothing points at the button any more.</summary>
     public void CleanUpFocusElements()
     {
-        if (FocusElement is { ElementId: { } id } element) _app.OrNull()?.FocusElementManager?.UnRegister(id, element);
+        if (FocusElement is { ElementId: { } id } element) app.OrNull()?.FocusElementManager?.UnRegister(id, element);
     }
 
     protected override void OnDestroyed() => CleanUpFocusElements();

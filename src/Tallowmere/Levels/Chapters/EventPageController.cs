@@ -34,15 +34,15 @@ public sealed class EventPageController : Component
     /// <summary>Says that the chapter was played to its end.</summary>
     public SceneObject EventPageIndicator = null!;
 
-    EventPageState _state;
-    GameEvent _gameEvent = null!;
-    AppManager _app = null!;
+    EventPageState state;
+    GameEvent gameEvent = null!;
+    AppManager app = null!;
     TimeStamp? awaited;
     bool isCounting;
 
     public void Setup(AppManager appManager, GameEvent gameEvent)
     {
-        (_app, _gameEvent, _state, awaited, isCounting) = (appManager, gameEvent, EventPageState.Active, null, false);
+        (app, this.gameEvent, state, awaited, isCounting) = (appManager, gameEvent, EventPageState.Active, null, false);
         Image.Sprite = gameEvent.background is { } background ? Content.Sprite(background) : null;
         EventTitle.Content = gameEvent.eventName ?? "";
         LockedTextContainer.SetActive(false);
@@ -58,12 +58,12 @@ public sealed class EventPageController : Component
     /// <summary>What is found last holds: a chapter can be bought though it is locked.</summary>
     void Evaluate(RequirementSetData requirements)
     {
-        var manager = _app.RequirementManager!;
+        var manager = app.RequirementManager!;
         List<RequirementData> inactive = [], locks = [], debts = [];
         var isActive = manager.CheckRequirements(requirements.Active, inactive);
         var isUnlocked = manager.CheckRequirements(requirements.Unlock, locks);
         var isPayable = manager.CheckRequirements(requirements.Cost, debts);
-        var isPurchased = _gameEvent.CheckEventPurchased();
+        var isPurchased = gameEvent.CheckEventPurchased();
 
         if (!isUnlocked) SetupLockedState(locks);
         else if (!isPayable && !isPurchased) SetupLockedState(debts);
@@ -76,12 +76,12 @@ public sealed class EventPageController : Component
 
     // ---- States ----
 
-    public void SetState() => StateSwitch.State = _state.ToString();
+    public void SetState() => StateSwitch.State = state.ToString();
 
     public void SetupLockedState(IList<RequirementData>? failedRequirements)
     {
         Close(EventPageState.Locked);
-        if (failedRequirements is not [var first, ..] || _app.RequirementManager!.GetRequirementDescription(first) is not { } reason) return;
+        if (failedRequirements is not [var first, ..] || app.RequirementManager!.GetRequirementDescription(first) is not { } reason) return;
         LockedText.Content = reason;
         LockedTextContainer.SetActive(true);
     }
@@ -90,38 +90,38 @@ public sealed class EventPageController : Component
     {
         Close(EventPageState.Inactive);
         Await(FindTime(failedRequirements, isStart: true), "starts_in");   // what is over does not start again
-        LockedText.Content = _app.LocalizationManager!.Localize("event_inactive");
+        LockedText.Content = app.LocalizationManager!.Localize("event_inactive");
         LockedTextContainer.SetActive(true);
     }
 
     public void SetupActiveCountdownState(TimeStamp target)
     {
-        _state = EventPageState.ActiveCountdown;
+        state = EventPageState.ActiveCountdown;
         if (target.TotalSeconds >= AppManager.CurrentUnixTimeSec) Await(target, "ends_in");
     }
 
     public void SetupCanAffordState(List<RequirementData> requirements)
     {
-        _state = EventPageState.CanAfford;
+        state = EventPageState.CanAfford;
         Darken();
-        EventButtonController.SetupButton(_app, _gameEvent, EventPageState.CanAfford, requirements, SetActive);
+        EventButtonController.SetupButton(app, gameEvent, EventPageState.CanAfford, requirements, SetActive);
     }
 
     /// <summary>Lights the page up: the chapter was bought.</summary>
     public void SetActive()
     {
-        _state = EventPageState.Active;
+        state = EventPageState.Active;
         SetState();
         LockedTextContainer.SetActive(false);
         Image.FadeTo(1, BrightenSeconds);
-        EventButtonController.SetupButton(_app, _gameEvent, EventPageState.Active, null, null);
+        EventButtonController.SetupButton(app, gameEvent, EventPageState.Active, null, null);
     }
 
     void Close(EventPageState state)
     {
-        _state = state;
+        this.state = state;
         Darken();
-        EventButtonController.SetupButton(_app, _gameEvent, EventPageState.Locked, null, null);
+        EventButtonController.SetupButton(app, gameEvent, EventPageState.Locked, null, null);
     }
 
     void Darken() => Image.Tint = Image.Tint.WithAlpha(ClosedAlpha);
@@ -141,7 +141,7 @@ public sealed class EventPageController : Component
     void Await(TimeStamp? target, string textKey)
     {
         awaited = target;
-        CountdownText.Content = _app.LocalizationManager!.Localize(textKey);
+        CountdownText.Content = app.LocalizationManager!.Localize(textKey);
     }
 
     /// <summary>The countdown stops with a page that is turned away, or with a book that is closed.</summary>
@@ -158,9 +158,9 @@ public sealed class EventPageController : Component
 
     public void SetupRewards()
     {
-        RewardsContainer.SetActive(_gameEvent.endGrants is not null);
-        if (_gameEvent.endGrants is not { } grants) return;
-        RewardsTitle.Content = _app.LocalizationManager!.Localize(EventPageIndicator.IsActiveSelf ? "level_info_rewards_collected_text" : "event_rewards");
+        RewardsContainer.SetActive(gameEvent.endGrants is not null);
+        if (gameEvent.endGrants is not { } grants) return;
+        RewardsTitle.Content = app.LocalizationManager!.Localize(EventPageIndicator.IsActiveSelf ? "level_info_rewards_collected_text" : "event_rewards");
         RewardList.ClearList();
         var count = 0;
         foreach (var grant in grants)

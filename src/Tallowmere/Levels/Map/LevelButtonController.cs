@@ -31,15 +31,15 @@ public sealed class LevelButtonController : Component
     /// <summary>Seen only on the level that comes next.</summary>
     public SceneObject? Glow;
 
-    Level? _level;
-    AppManager? _appManager;
-    bool _locked;
+    Level? level;
+    AppManager? appManager;
+    bool locked;
 
-    public Level? Level => _level;
+    public Level? Level => level;
 
     public void SetupFromLevel(Level level, string eventETID, bool locked, AppManager appManager)
     {
-        (_level, _appManager, _locked) = (level, appManager, locked);
+        (this.level, this.appManager, this.locked) = (level, appManager, locked);
         level.eventETID = eventETID;
         ChangeFocusId("level_node_" + level.eTID);
         UIUtils.SafeSetActive(_top, true);
@@ -51,7 +51,7 @@ public sealed class LevelButtonController : Component
     public void Release()
     {
         ChangeFocusId(null);
-        _level = null;
+        level = null;
     }
 
     internal void ShowStars(int earned)
@@ -59,17 +59,17 @@ public sealed class LevelButtonController : Component
         for (var i = 0; i < stars.Length; i++) stars[i].Get<Picture>()?.Sprite = i < earned ? filledStar : emptyStar;
     }
 
-    public void RefreshState() => RefreshState(_locked);
+    public void RefreshState() => RefreshState(locked);
 
     public void RefreshState(bool locked) => UIUtils.SafeSetState(_switch, locked ? Locked : IsOpen ? Active : RequirementLocked);
 
-    bool IsOpen => _level is not { Requirements: { } conditions } level || level.CheckLevelPurchased()
-        || _appManager?.RequirementManager is not { } manager || (manager.CheckRequirements(conditions.Cost) && manager.CheckRequirements(conditions.Unlock));
+    bool IsOpen => this.level is not { Requirements: { } conditions } level || level.CheckLevelPurchased()
+        || appManager?.RequirementManager is not { } manager || (manager.CheckRequirements(conditions.Cost) && manager.CheckRequirements(conditions.Unlock));
 
     /// <summary>Lets the next level sleep a little longer, or wakes it.</summary>
     internal void Wake(bool isAwake)
     {
-        _locked = !isAwake;
+        locked = !isAwake;
         RefreshState();
         ToggleGlow(isAwake);
     }
@@ -82,15 +82,15 @@ public sealed class LevelButtonController : Component
 
     public void OnClick()
     {
-        if (_level is not { } level || _appManager is not { Context: { IsInitialized: true, IsFaulted: false, Player: not null }, UIManager: { PopupsOpen: false } ui } app) return;
+        if (this.level is not { } level || appManager is not { Context: { IsInitialized: true, IsFaulted: false, Player: not null }, UIManager: { PopupsOpen: false } ui } app) return;
         if (ui.LevelMenuController is { IsLeaving: true }) return;   // another level has begun, and can be seen through the map
-        ui.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, _locked, TryStartLevel));
+        ui.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked, TryStartLevel));
         if (!level.AdsIneligible) app.AdManager?.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
     }
 
     public void TryStartLevel()
     {
-        if (_level is { eTID: { } id }) _appManager?.UIManager?.LevelMenuController?.StartLevel(id);
+        if (level is { eTID: { } id }) appManager?.UIManager?.LevelMenuController?.StartLevel(id);
     }
 
     protected override void OnDestroyed() => ChangeFocusId(null);
@@ -98,7 +98,7 @@ public sealed class LevelButtonController : Component
     void ChangeFocusId(string? id)
     {
         if (_focusElement is not { } element || element.ElementId == id) return;
-        var manager = _appManager.OrNull()?.FocusElementManager;
+        var manager = appManager.OrNull()?.FocusElementManager;
         if (element.ElementId is { } old) manager?.UnRegister(old, element);
         element.ElementId = id;
         if (id is not null) manager?.Register(id, element);

@@ -60,11 +60,11 @@ public class LevelInfoController : Popup
     public FocusElement? PlayButton, LockedButton;
     public UIElement? PurchaseButton;
 
-    Level _level = null!;
-    Action? _clickCallback;
-    LevelState _state;
-    IReadOnlyList<RequirementData> _failedRequirements = [], _costRequirements = [];
-    Dictionary<string, GameModifierData>? _gameModifiers;
+    Level level = null!;
+    Action? clickCallback;
+    LevelState state;
+    IReadOnlyList<RequirementData> failedRequirements = [], costRequirements = [];
+    Dictionary<string, GameModifierData>? gameModifiers;
 
     protected override bool OnInit() => true;
 
@@ -73,12 +73,12 @@ public class LevelInfoController : Popup
     /// <param name="clickCallback">Starts the level.</param>
     public void Setup(Level level, bool locked, Action clickCallback)
     {
-        (_level, _clickCallback) = (level, clickCallback);
-        _gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.LevelInfo;
-        _state = Evaluate(level.Requirements);
-        if (locked && _state != LevelState.Locked) _state = LevelState.LevelLocked;
-        _stateSwitch.State = _state.ToString();
-        if (_state == LevelState.CanAfford) PurchaseButton.OrNull()?.Open();
+        (this.level, this.clickCallback) = (level, clickCallback);
+        gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.LevelInfo;
+        state = Evaluate(level.Requirements);
+        if (locked && state != LevelState.Locked) state = LevelState.LevelLocked;
+        _stateSwitch.State = state.ToString();
+        if (state == LevelState.CanAfford) PurchaseButton.OrNull()?.Open();
         Register(PlayButton);
         Register(LockedButton);
         Announce();
@@ -89,23 +89,23 @@ public class LevelInfoController : Popup
         ShowRules();
         ShowCollectables();
         ShowRewards(stars);
-        if (_state is LevelState.Unlocked or LevelState.CanAfford) UIUtils.SafeSetText(_threshold, Localize("level_info_threshold_text", level.GetPointsForMaxStars()));
+        if (state is LevelState.Unlocked or LevelState.CanAfford) UIUtils.SafeSetText(_threshold, Localize("level_info_threshold_text", level.GetPointsForMaxStars()));
     }
 
     // ---- What the player does ----
 
     public void OnPlay()
     {
-        CallOnce(ref _clickCallback);
+        CallOnce(ref clickCallback);
         Close();
     }
 
     public void OnPurchase()
     {
-        if (_state != LevelState.CanAfford) return;   // it was paid for a moment ago
-        _appManager!.RequirementManager!.ConsumeRequirements(_costRequirements);
-        _level.SetLevelPurchased(true);
-        _state = LevelState.Unlocked;
+        if (state != LevelState.CanAfford) return;   // it was paid for a moment ago
+        _appManager!.RequirementManager!.ConsumeRequirements(costRequirements);
+        level.SetLevelPurchased(true);
+        state = LevelState.Unlocked;
         _stateSwitch.State = nameof(LevelState.Unlocked);
     }
 
@@ -117,15 +117,15 @@ public class LevelInfoController : Popup
         var manager = _appManager!.RequirementManager!;
         List<RequirementData> locks = [], debts = [];
         bool isOpen = manager.CheckRequirements(requirements.Unlock, locks), isPayable = manager.CheckRequirements(requirements.Cost, debts);
-        _costRequirements = requirements.Cost ?? [];
+        costRequirements = requirements.Cost ?? [];
         if (!isOpen)
         {
-            _failedRequirements = locks;
+            failedRequirements = locks;
             return LevelState.Locked;
         }
-        if (_costRequirements.Count == 0 || _level.CheckLevelPurchased()) return LevelState.Unlocked;
+        if (costRequirements.Count == 0 || level.CheckLevelPurchased()) return LevelState.Unlocked;
         if (isPayable) return LevelState.CanAfford;
-        _failedRequirements = debts;
+        failedRequirements = debts;
         return LevelState.CannotAfford;
     }
 
@@ -137,18 +137,18 @@ public class LevelInfoController : Popup
     /// <summary>Tells tutorials of the sheet, when it is that of the level which comes next.</summary>
     void Announce()
     {
-        if (_appManager!.CurrentGameEvent is not { } chapter || chapter.GetLevelAtIndex(GameState.GetGameState().getCounter(chapter.GetEventLevelCounter())) != _level.eTID) return;
-        var (state, subject) = _state switch
+        if (_appManager!.CurrentGameEvent is not { } chapter || chapter.GetLevelAtIndex(GameState.GetGameState().getCounter(chapter.GetEventLevelCounter())) != level.eTID) return;
+        var (state, subject) = this.state switch
         {
-            LevelState.Locked => ("unlock_UNMET", Subject(_failedRequirements)),
+            LevelState.Locked => ("unlock_UNMET", Subject(failedRequirements)),
             LevelState.LevelLocked => ("level_locked", null),
-            LevelState.CanAfford => ("cost_MET", Subject(_costRequirements)),
-            LevelState.CannotAfford => ("cost_UNMET", Subject(_costRequirements)),
+            LevelState.CanAfford => ("cost_MET", Subject(costRequirements)),
+            LevelState.CannotAfford => ("cost_UNMET", Subject(costRequirements)),
             _ => ("unlocked", null),
         };
         var bus = _appManager.SystemEventManager!;
-        bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpened, subject is null ? $"{state}_{_level.eTID}" : $"{state}_{subject}_{_level.eTID}");
-        bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpenedNoParams, $"{state}_{_level.eTID}");
+        bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpened, subject is null ? $"{state}_{level.eTID}" : $"{state}_{subject}_{level.eTID}");
+        bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpenedNoParams, $"{state}_{level.eTID}");
 
         static string? Subject(IReadOnlyList<RequirementData> requirements) => requirements is [var first, ..] ? first.CheckSubject : null;
     }
@@ -157,22 +157,22 @@ public class LevelInfoController : Popup
 
     void ShowHeading(int stars)
     {
-        var number = (_appManager!.CurrentGameEvent?.GetIndexOfLevel(_level.eTID) ?? -1) + 1;
+        var number = (_appManager!.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1) + 1;
         _header.Content = FormattableString.Invariant($"Level {number}");
         for (var i = 0; i < Stars.Length; i++)
         {
             Stars[i].Init(0);
             Stars[i].ToggleActive(stars > i);
         }
-        if (_state == LevelState.CanAfford && ItemExtensions.TryParse(_costRequirements[0].CheckSubject, out var item)) CostButtonLabel?.Setup(item, _costRequirements[0].CheckAmount);
+        if (state == LevelState.CanAfford && ItemExtensions.TryParse(costRequirements[0].CheckSubject, out var item)) CostButtonLabel?.Setup(item, costRequirements[0].CheckAmount);
     }
 
     void ShowWhatIsMissing()
     {
-        if (_state is LevelState.Unlocked or LevelState.CanAfford) return;
+        if (state is LevelState.Unlocked or LevelState.CanAfford) return;
         var manager = _appManager!.RequirementManager!;
-        Func<RequirementData, string?> explain = _state == LevelState.Locked ? manager.GetFailureReason : manager.GetRequirementDescription;
-        var reasons = _state == LevelState.LevelLocked ? "" : string.Concat(_failedRequirements.Select(explain));
+        Func<RequirementData, string?> explain = state == LevelState.Locked ? manager.GetFailureReason : manager.GetRequirementDescription;
+        var reasons = state == LevelState.LevelLocked ? "" : string.Concat(failedRequirements.Select(explain));
         UIUtils.SafeSetText(_requirementsText, reasons.Length > 0 ? reasons : Localize("level_info_locked_text"));
     }
 
@@ -180,13 +180,13 @@ public class LevelInfoController : Popup
     {
         Show(_timeGameModifier, "Left");
         Show(_depthGameModifier, "Right");
-        if (_level.HasItemUnlock()) UIUtils.SafeSetText(_dynamicText, Localize("level_info_new_item_text"));
+        if (level.HasItemUnlock()) UIUtils.SafeSetText(_dynamicText, Localize("level_info_new_item_text"));
         else UIUtils.SafeSetActive(_dynamicContainer, false);
 
         void Show(GameModifier? widget, string name)
         {
             if (!widget.Exists()) return;
-            if (_gameModifiers?.GetValueOrDefault(name) is { } rule) widget.Setup(rule, GameModifier.GetInitCounters(rule.CounterValues, _level));
+            if (gameModifiers?.GetValueOrDefault(name) is { } rule) widget.Setup(rule, GameModifier.GetInitCounters(rule.CounterValues, level));
             else UIUtils.SafeSetActive(widget.Container, false);
         }
     }
@@ -194,7 +194,7 @@ public class LevelInfoController : Popup
     /// <summary>What lies in the board takes the place of one of its rules.</summary>
     void ShowCollectables()
     {
-        var drops = _level.GetCollectableDrops();
+        var drops = level.GetCollectableDrops();
         if (drops.Count == 0) return;
         UIUtils.SafeSetActive(_depthContainer, false);
         UIUtils.SafeSetActive(_collectablesContainer, true);
@@ -205,7 +205,7 @@ public class LevelInfoController : Popup
     void ShowRewards(int stars)
     {
         List<ItemAmount> rewards = [];
-        foreach (var threshold in _level.RewardThresholds)
+        foreach (var threshold in level.RewardThresholds)
             foreach (var (id, amount) in threshold.Rewards ?? [])
                 if (ItemExtensions.TryParse(id, out var item)) rewards.Add(new(item, amount));
 

@@ -20,20 +20,20 @@ public sealed class LevelInfoRewardItem : Component
     /// <summary>The seal on what was collected.</summary>
     public SceneObject? CollectedState;
 
-    int _stars;
+    int stars;
 
     public void Setup(ItemAmount itemAmount, int starCount)
     {
         if (!IconLabel.Exists()) return;
         IconLabel.Setup(itemAmount.Item, FormattableString.Invariant($"x{itemAmount.Amount}"));
         IconLabel.Object.SetActive(true);
-        _stars = starCount;
+        stars = starCount;
     }
 
     /// <summary>Seals the reward if the star of this index, counted from 0, was earned.</summary>
     public void SetCompleteState(int index)
     {
-        if (index >= _stars) return;
+        if (index >= stars) return;
         UIUtils.SafeSetActive(CollectedState, true);
         UIUtils.SafeSetAlpha(CanvasGroup, CollectedAlpha);
     }

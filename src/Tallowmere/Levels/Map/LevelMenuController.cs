@@ -13,9 +13,9 @@ namespace Tallowmere.Levels.Map;
 /// <summary>The screen of a chapter: its map, on which the player chooses a level. It tells of the chapter's beginning, of each step on the way, and of its end.</summary>
 public class LevelMenuController : Dialog
 {
-    GameEvent? _gameEvent;
-    GameState? _gs;
-    NodeMapGenerator? _nmg;
+    GameEvent? gameEvent;
+    GameState? gs;
+    NodeMapGenerator? nmg;
 
     /// <summary>Leads to the chapters. Nobody sees it: the back key presses it.</summary>
     [Cloned] internal SceneObject? _dummyBackButton;
@@ -28,24 +28,24 @@ public class LevelMenuController : Dialog
     /// <summary>The picture behind all screens. Nobody sees it behind the map, which is work enough to draw.</summary>
     internal SceneObject? _behind;
 
-    public bool HasEvent => _gameEvent is not null;
+    public bool HasEvent => gameEvent is not null;
 
     // ---- The chapter ----
 
     /// <summary>Binds the menu to a chapter, which becomes the one that is played.</summary>
     public void SetupFromEvent(GameEvent gameEvent)
     {
-        _gameEvent = gameEvent;
+        this.gameEvent = gameEvent;
         _appManager!.CurrentGameEvent = gameEvent;
         RefreshDummyBackButton();
         gameEvent.TryExecuteStartGrants();
-        _nmg = Object.GetBelow<NodeMapGenerator>();
-        _nmg?.SetupGenerator(gameEvent, _appManager);
+        nmg = Object.GetBelow<NodeMapGenerator>();
+        nmg?.SetupGenerator(gameEvent, _appManager);
     }
 
     public void Refresh()
     {
-        if (_gameEvent is not null) SetupFromEvent(_gameEvent);
+        if (gameEvent is not null) SetupFromEvent(gameEvent);
     }
 
     /// <summary>There is a way to the chapters once the player knows of them and sees more than one.</summary>
@@ -78,12 +78,12 @@ public class LevelMenuController : Dialog
 
     GameEvent? Chapter => _appManager?.CurrentGameEvent;
 
-    int LevelsWon => _gs!.getCounter(Chapter!.GetEventLevelCounter());
+    int LevelsWon => gs!.getCounter(Chapter!.GetEventLevelCounter());
 
-    bool IsEntered => _gs!.getCounter(EnteredMark) != 0;
+    bool IsEntered => gs!.getCounter(EnteredMark) != 0;
 
     /// <summary>Whether the end has come, and was not told of yet.</summary>
-    bool IsEndDue => Chapter!.levelList?.Count == Math.Max(LevelsWon, 1) && _gs!.getCounter(CompletedMark) == 0;
+    bool IsEndDue => Chapter!.levelList?.Count == Math.Max(LevelsWon, 1) && gs!.getCounter(CompletedMark) == 0;
 
     string EnteredMark => $"system.{Chapter!.eTID}_enter_event";
     string CompletedMark => $"system.{Chapter!.eTID}_completed_event";
@@ -99,7 +99,7 @@ public class LevelMenuController : Dialog
 
     protected override void OnBeforeOpen()
     {
-        _gs = GameState.GetGameState();
+        gs = GameState.GetGameState();
         if (Chapter is { } chapter)
         {
             if (LevelsWon > 0) Initiate(SystemEventType.OnNodemapSequenceInitiated, chapter.GetLevelAtIndex(LevelsWon - 1));
@@ -107,7 +107,7 @@ public class LevelMenuController : Dialog
             if (!IsEntered) Initiate(SystemEventType.OnEventStartSequenceInitiated, chapter.eTID);
             if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won)) _step?.Play(LevelsWon);
         }
-        _nmg?.Subscribe();
+        nmg?.Subscribe();
         _appManager!.SocialEngine?.SetGamePhase(GamePhase.InLevelSelection);
         base.OnBeforeOpen();
     }
@@ -132,18 +132,18 @@ public class LevelMenuController : Dialog
         if (!IsEntered)
         {
             bus?.RaiseEvent(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
-            _gs!.setCounter(EnteredMark, 1);
+            gs!.setCounter(EnteredMark, 1);
         }
         if (!IsEndDue) return;
         bus?.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
-        _gs!.setCounter(CompletedMark, 1);
+        gs!.setCounter(CompletedMark, 1);
     }
 
     protected override void OnBeforeClose()
     {
         _behind?.SetActive(true);
         UI?.InputBlocked = false;
-        _nmg?.Unsubscribe();
+        nmg?.Unsubscribe();
         base.OnBeforeClose();
     }
 }

@@ -20,12 +20,12 @@ public class NodeMapColorData
 [JsonObject(MemberSerialization.OptIn)]
 public class NodeMapColorVariationData
 {
-    List<Color>? _parsedVariations;
+    List<Color>? parsedVariations;
 
     [JsonProperty("variations")] public List<string>? Variations { get; set; }
 
     /// <summary>Those that are colours, read once.</summary>
-    public List<Color> ParsedVariations => _parsedVariations ??= Parse();
+    public List<Color> ParsedVariations => parsedVariations ??= Parse();
 
     List<Color> Parse()
     {

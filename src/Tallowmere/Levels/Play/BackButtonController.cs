@@ -19,12 +19,12 @@ public sealed class BackButtonController : UIElement
     /// <summary>Whether an ad may come on the way back.</summary>
     public bool showAds;
 
-    UIManager? _uim;
+    UIManager? uim;
     ConfirmationModalController? question;
 
     protected override bool OnInit()
     {
-        _uim = UI;
+        uim = UI;
         return true;
     }
 
@@ -33,8 +33,8 @@ public sealed class BackButtonController : UIElement
     /// <summary>Asks first.</summary>
     public void TryQuitToLevelMenu()
     {
-        if (_uim!.CheckStack(UIStack.Popup)) return;
-        question = _uim.OpenPopupPrefab<ConfirmationModalController>(_uim.ConfirmationModalPrefab, onOpenCallback: asked =>
+        if (uim!.CheckStack(UIStack.Popup)) return;
+        question = uim.OpenPopupPrefab<ConfirmationModalController>(uim.ConfirmationModalPrefab, onOpenCallback: asked =>
             asked.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, QuitToLevelMenu, null, "yes_sure", "no_stay"));
     }
 
@@ -43,7 +43,7 @@ public sealed class BackButtonController : UIElement
 
     public void QuitToLevelMenu()
     {
-        if (_uim!.GameScreenController is { GameOver: true } || !CheckEnabled()) return;
+        if (uim!.GameScreenController is { GameOver: true } || !CheckEnabled()) return;
         _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.QuitToLevelMenu);
         CountQuit(GameState.GetGameState());
         ReturnToLevelMenu();
@@ -63,21 +63,21 @@ public sealed class BackButtonController : UIElement
 
     public void ReturnToLevelMenu()
     {
-        var (map, level) = (_uim!.LevelMenuController!, GameState.GetGameState().GetLevel());
-        ReturnToScreen(map, _uim.GameScreenController);
+        var (map, level) = (uim!.LevelMenuController!, GameState.GetGameState().GetLevel());
+        ReturnToScreen(map, uim.GameScreenController);
         _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.ReturnToLevelMenu);
         AppManager.TransitionSceneObject(map.Object, UIManager.AnchorPositions.LEFT, UIManager.AnchorPositions.CENTER);
-        _uim.QueueATTDialogAttempt(ATTPopupLocation.Level);
-        _uim.RunActionQueue();
+        uim.QueueATTDialogAttempt(ATTPopupLocation.Level);
+        uim.RunActionQueue();
         AppManager.TransitionSceneObject(_parent!.Object, UIManager.AnchorPositions.RIGHT).OnComplete(map.RefreshDummyBackButton);   // there it closes
         if (showAds && level is not { AdsIneligible: true }) _appManager.AdManager?.AttemptShowAd(AdManager.AdType.INTERSTITIAL);
     }
 
     public void ReturnToScreen(Dialog toOpen, UIElement? toClose)
     {
-        _uim!.LevelMenuController?.Refresh();
-        _uim.TransitionScreens(toOpen, toClose);
+        uim!.LevelMenuController?.Refresh();
+        uim.TransitionScreens(toOpen, toClose);
     }
 
-    public void ReturnToEventsMenu() => _uim!.ReturnToEventsMenu(IsOpen);
+    public void ReturnToEventsMenu() => uim!.ReturnToEventsMenu(IsOpen);
 }

@@ -23,7 +23,7 @@ public sealed class GameModifier : Component
     /// <summary>A counter in the same place, which rests where the rules have no use for the widget.</summary>
     public HudCounter? HudCounter;
 
-    GameModifierData? _data;
+    GameModifierData? data;
     string label = "";
     string? labelOfOne;   // "1 words" reads badly
 
@@ -31,7 +31,7 @@ public sealed class GameModifier : Component
     /// <param name="values">The values of its counters, for a text that does not follow them.</param>
     public void Setup(GameModifierData data, string[]? values)
     {
-        _data = data;
+        this.data = data;
         UIUtils.SafeSetActive(Container, !data.Disabled);
         HudCounter.OrNull()?.BlockUpdate = data.Disabled;
         if (data.Disabled) return;
@@ -42,33 +42,33 @@ public sealed class GameModifier : Component
     }
 
     public void SetupCounterText(string[]? values) =>
-        CounterText!.Content = values is null ? Localize(_data!.CounterLoc!) : Texts?.Localize(_data!.CounterLoc!, values) ?? _data!.CounterLoc!;
+        CounterText!.Content = values is null ? Localize(data!.CounterLoc!) : Texts?.Localize(data!.CounterLoc!, values) ?? data!.CounterLoc!;
 
     public void SetupLabelText()
     {
-        LabelText!.Content = label = Localize(_data!.LabelLoc!);
-        labelOfOne = CounterTextController.Exists() ? Texts?.Find(_data.LabelLoc + "_one") : null;
+        LabelText!.Content = label = Localize(data!.LabelLoc!);
+        labelOfOne = CounterTextController.Exists() ? Texts?.Find(data.LabelLoc + "_one") : null;
     }
 
     protected override void OnUpdate()
     {
-        if (labelOfOne is not null && _data?.CounterValues is [var counter])
+        if (labelOfOne is not null && data?.CounterValues is [var counter])
             LabelText!.Content = GameState.GetGameState().getCounter(counter) == 1 ? labelOfOne : label;
     }
 
     public void SetupIcon()
     {
-        var hasIcon = !string.IsNullOrEmpty(_data!.IconPath);
+        var hasIcon = !string.IsNullOrEmpty(data!.IconPath);
         UIUtils.SafeSetActive([Icon, IconShadow], hasIcon);
         if (!hasIcon) return;
-        Icon!.Sprite = Sprite.At(_data.IconPath!);
+        Icon!.Sprite = Sprite.At(data.IconPath!);
         if (IconShadow.Exists()) IconShadow.Sprite = Icon.Sprite;
     }
 
     public void SetupCounterTextController()
     {
-        InitCounterValues(_data!.CounterValues);
-        InitCounterTextControllerData(_data.CounterTextController);
+        InitCounterValues(data!.CounterValues);
+        InitCounterTextControllerData(data.CounterTextController);
     }
 
     public void InitCounterValues(List<string>? names)

@@ -39,7 +39,7 @@ public sealed class GameOverController : Popup
 
     [Cloned] internal GameModifier? _timeGameModifier, _failureHeaderGameModifier;
     [Cloned] internal LeaderboardShelfController? _leaderboardShelfController;
-    Dictionary<string, GameModifierData>? _gameModifiers;
+    Dictionary<string, GameModifierData>? gameModifiers;
 
     protected override bool OnInit() => true;
 
@@ -80,10 +80,10 @@ public sealed class GameOverController : Popup
 
     void SetupModifiers(Level level, bool won)
     {
-        _gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameOver;
-        if (_timeGameModifier.Exists() && _gameModifiers?.GetValueOrDefault("InfoSection1") is { } time)
+        gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameOver;
+        if (_timeGameModifier.Exists() && gameModifiers?.GetValueOrDefault("InfoSection1") is { } time)
             _timeGameModifier.Setup(time, won ? GameModifier.GetGameStateCounters(time.CounterValues) : time.CounterValues?.Select(static _ => "0").ToArray());   // who has lost has no time left
-        if (_failureHeaderGameModifier.Exists() && _gameModifiers?.GetValueOrDefault(won ? "VictoryHeader" : "FailureHeader") is { } header)
+        if (_failureHeaderGameModifier.Exists() && gameModifiers?.GetValueOrDefault(won ? "VictoryHeader" : "FailureHeader") is { } header)
             _failureHeaderGameModifier.Setup(header, GameModifier.GetGameStateCounters(header.CounterValues));
     }
 

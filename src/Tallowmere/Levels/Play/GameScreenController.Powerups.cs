@@ -21,7 +21,7 @@ public sealed partial class GameScreenController
     void SetupPowerups(Level level, GameState state)
     {
         if (!_powerupButtonlistController.Exists()) return;
-        _fade?.Kill();
+        fade?.Kill();
         _bottomCanvasGroup?.Alpha = 1;
         _powerupButtonlistController.ClearList();
         var powerups = ModelDatabase.GetAllOfType<PowerupItem>().OrderBy(static item => item.TrayOrder).ToList();
@@ -62,7 +62,7 @@ public sealed partial class GameScreenController
         else
         {
             AppManager.data?.countCall(StatsCommon.UI, "gameaction_click", Object.Name, item.GameAction, item.Name);
-            AppManager.data?.countCall(StatsCommon.Game, "power_up_used", item.ModelId, _level?.eTID, _appManager!.CurrentGameEvent?.eTID, state.getAllCountersAsJSON());
+            AppManager.data?.countCall(StatsCommon.Game, "power_up_used", item.ModelId, level?.eTID, _appManager!.CurrentGameEvent?.eTID, state.getAllCountersAsJSON());
             Engine.submitAction(item.GameAction!, button.Object);
             SetupUnlocked(button, item);
             if (!string.IsNullOrEmpty(item.ActivateSound)) _appManager!.AudioManager?.PlaySFX(item.ActivateSound);

@@ -42,12 +42,12 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     public SceneObject? DebugSkipLevelButton;
     public GameModifier? TimerGameModifier, DepthGameModifier, ScoreGameModifier;
 
-    readonly string[] _pointLocArgs = new string[1];
+    readonly string[] pointLocArgs = new string[1];
     readonly List<string> shown = [];
     (int Worth, bool IsValid) shownAs = (-1, false);
-    Dictionary<string, GameModifierData>? _gameModifiers;
-    Tween? _fade;
-    Level? _level;
+    Dictionary<string, GameModifierData>? gameModifiers;
+    Tween? fade;
+    Level? level;
 
     /// <summary>Whether the level has ended.</summary>
     public bool GameOver { get; private set; }
@@ -90,9 +90,9 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     public void Setup(Level level, GameState gameState)
     {
-        _level = level;
+        this.level = level;
         _hudCounters?.Init(_appManager!);
-        _gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameScreen;
+        gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameScreen;
         SetupModifier(TimerGameModifier, "Right");
         SetupModifier(DepthGameModifier, "Center");
         SetupModifier(ScoreGameModifier, "Left");
@@ -109,7 +109,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     void SetupModifier(GameModifier? panel, string position)
     {
-        if (panel.Exists() && _gameModifiers?.GetValueOrDefault(position) is { } data) panel.Setup(data, GameModifier.GetGameStateCounters(data.CounterValues));
+        if (panel.Exists() && gameModifiers?.GetValueOrDefault(position) is { } data) panel.Setup(data, GameModifier.GetGameStateCounters(data.CounterValues));
     }
 
     // ---- The word ----
@@ -133,8 +133,8 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         UIUtils.SafeSetActive(_pointAmount, selected.Count > 0);
         if (selected.Count > 0)
         {
-            _pointLocArgs[0] = worth.ToString(CultureInfo.InvariantCulture);
-            UIUtils.SafeSetText(_pointAmount, _appManager!.LocalizationManager?.Localize("point_tray", _pointLocArgs));
+            pointLocArgs[0] = worth.ToString(CultureInfo.InvariantCulture);
+            UIUtils.SafeSetText(_pointAmount, _appManager!.LocalizationManager?.Localize("point_tray", pointLocArgs));
         }
         _ribbon.Show(shownAs.IsValid, word.Length > 2 && state.wasPreviouslySpelled(word.ToLowerInvariant()));
         _spell.Interactable = shownAs.IsValid;
@@ -165,8 +165,8 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     /// <summary>The rules engine tells its screen and all that is on it.</summary>
     public void gameOver((int Won, bool BestScore, bool BestStars) result)
     {
-        _fade?.Kill();
-        _fade = _bottomCanvasGroup?.FadeTo(0, .5f);
+        fade?.Kill();
+        fade = _bottomCanvasGroup?.FadeTo(0, .5f);
         GameOver = true;
     }
 

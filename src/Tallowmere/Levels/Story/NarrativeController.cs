@@ -22,18 +22,18 @@ public sealed class NarrativeController : UIElement
     public NarrativeFeedbackPanel FeedbackPanel = null!;
     public SceneObject ContinueButton = null!, DebugSkipNarrativeButton = null!;
 
-    readonly List<NarrativeFrame> _frames = [];
-    List<Character> _characters = [];
-    List<NarrativeElementParameters> _narrativeElementParameters = [];
-    NarrativeConfigData? _config;
-    string? _narrativeId;
-    int _currentFrameIndex;
-    bool _closingSequence;
+    readonly List<NarrativeFrame> frames = [];
+    List<Character> characters = [];
+    List<NarrativeElementParameters> narrativeElementParameters = [];
+    NarrativeConfigData? config;
+    string? narrativeId;
+    int currentFrameIndex;
+    bool closingSequence;
 
     /// <summary>The last move that the story waits for.</summary>
     public Tween? CurrentTween { get; private set; }
 
-    public NarrativeFrame currentFrame => _frames[_currentFrameIndex];
+    public NarrativeFrame currentFrame => frames[currentFrameIndex];
 
     /// <summary>The counter that belongs to a story.</summary>
     public static string GetCounter(string narrativeId) => narrativeId + Suffix;
@@ -48,7 +48,7 @@ public sealed class NarrativeController : UIElement
 
     protected override bool OnInit()
     {
-        (_characters, _narrativeElementParameters) = ([], []);
+        (characters, narrativeElementParameters) = ([], []);
         Scrim?.HideImmediate();
         _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnNarrativeActivated, OnNarrativeActivated);
         return true;
@@ -56,10 +56,10 @@ public sealed class NarrativeController : UIElement
 
     public void OnNarrativeActivated(SystemEvent systemEvent)
     {
-        _narrativeId = systemEvent.Data as string;
-        if (_narrativeId is null || !ModelDatabase.TryGetModel(_narrativeId, out _config)) return;
+        narrativeId = systemEvent.Data as string;
+        if (narrativeId is null || !ModelDatabase.TryGetModel(narrativeId, out config)) return;
         if (!ModelDatabase.TryGetModel<NarrativeCharacterData>(Cast, out var cast)) return;
-        (_characters, _narrativeElementParameters) = (cast.Characters ?? [], _config.NarrativeElementParameters ?? []);
+        (characters, narrativeElementParameters) = (cast.Characters ?? [], config.NarrativeElementParameters ?? []);
         UIUtils.SafeSetAlpha(CanvasGroup, 1);
         DebugSkipNarrativeButton.SetActive(UI is { DebugUIDisabled: false });
         BuildFrames();
@@ -73,7 +73,7 @@ public sealed class NarrativeController : UIElement
     /// <summary>Sends both away. They are gone before the dialog is.</summary>
     protected override void OnPreClose()
     {
-        _closingSequence = true;
+        closingSequence = true;
         LeftNarrativeElement.Hide();
         RightNarrativeElement.Hide();
         base.OnPreClose();
@@ -86,9 +86,9 @@ public sealed class NarrativeController : UIElement
         RightNarrativeElement.DestroyCharacter();
         FeedbackPanel.PutAway();
         ContinueButton.SetActive(false);
-        if (!_closingSequence) return;
-        _closingSequence = false;
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnNarrativeCompleted, _narrativeId);
+        if (!closingSequence) return;
+        closingSequence = false;
+        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnNarrativeCompleted, narrativeId);
     }
 
     // ---- Frames ----
@@ -96,22 +96,22 @@ public sealed class NarrativeController : UIElement
     /// <summary>Puts lines of the same number together. What does not go on from the one before is left out.</summary>
     public void BuildFrames()
     {
-        _currentFrameIndex = 0;
-        _frames.Clear();
-        _frames.Add(new());
-        foreach (var line in _narrativeElementParameters)
+        currentFrameIndex = 0;
+        frames.Clear();
+        frames.Add(new());
+        foreach (var line in narrativeElementParameters)
         {
-            if (line.Frame == _frames.Count) _frames.Add(new());
-            if (line.Frame != _frames.Count - 1) continue;
-            _frames[^1].ElementParameters.Add(line);
-            if (GetFeedback(line.Frame) is { } question) _frames[^1].Feedback = question;
+            if (line.Frame == frames.Count) frames.Add(new());
+            if (line.Frame != frames.Count - 1) continue;
+            frames[^1].ElementParameters.Add(line);
+            if (GetFeedback(line.Frame) is { } question) frames[^1].Feedback = question;
         }
     }
 
     /// <summary>The question that a frame asks, if it asks one.</summary>
     public Feedback? GetFeedback(int frame)
     {
-        foreach (var question in _config?.Feedbacks ?? [])
+        foreach (var question in config?.Feedbacks ?? [])
             if (question.Frame == frame) return question;
         return null;
     }
@@ -120,12 +120,12 @@ public sealed class NarrativeController : UIElement
     public void AdvanceFrame()
     {
         if (!IsOpen || IsLeaving) return;   // the answer to a question may still be on its way up
-        if (_currentFrameIndex >= _frames.Count)
+        if (currentFrameIndex >= frames.Count)
         {
             Close();
             return;
         }
-        AppManager.data?.countCall("narrative", "load", _currentFrameIndex, "", _narrativeId);
+        AppManager.data?.countCall("narrative", "load", currentFrameIndex, "", narrativeId);
         var frame = currentFrame;
         if (frame.Feedback.FeedbackType != FeedbackType.NONE) UpdateFeedbackPanel(frame.Feedback.FeedbackType, frame.Feedback.FeedbackKey, frame.Feedback.Frame);
 
@@ -139,7 +139,7 @@ public sealed class NarrativeController : UIElement
         }
         if (!leftSpeaks) Dismiss(LeftNarrativeElement);
         if (!rightSpeaks) Dismiss(RightNarrativeElement);
-        _currentFrameIndex++;
+        currentFrameIndex++;
         OfferToGoOn();   // a second press may come in this very frame
     }
 
@@ -173,7 +173,7 @@ public sealed class NarrativeController : UIElement
         }
     }
 
-    public Character? GetCharacter(string? characterId) => _characters.Find(character => character.CharacterId == characterId);
+    public Character? GetCharacter(string? characterId) => characters.Find(character => character.CharacterId == characterId);
 
     public void UpdateFeedbackPanel(FeedbackType feedbackType, string? key, int frame) =>
         FeedbackPanel.Init(new() { FeedbackType = feedbackType, FeedbackKey = key, Frame = frame }, _appManager!);

@@ -18,9 +18,9 @@ public sealed class NarrativeElement : UIElement
     /// <summary>Where the face of whoever speaks is.</summary>
     public Transform CharacterAnchor = null!;
 
-    NarrativeElementParameters? _parameters;
+    NarrativeElementParameters? parameters;
     Tween? move;
-    bool _initialized;
+    bool initialized;
 
     /// <summary>Whoever stands here now.</summary>
     public SceneObject? Character { get; private set; }
@@ -29,11 +29,11 @@ public sealed class NarrativeElement : UIElement
     public bool Hidden { get; private set; }
 
     /// <summary>The line that is shown, or was last.</summary>
-    public NarrativeElementParameters? Parameters => _parameters;
+    public NarrativeElementParameters? Parameters => parameters;
 
     public bool IsMoving => move is { IsRunning: true };
 
-    public new bool IsInitialized() => _initialized;
+    public new bool IsInitialized() => initialized;
 
     NarrativeController _nc => UI!.NarrativeController!;
 
@@ -56,7 +56,7 @@ public sealed class NarrativeElement : UIElement
 
     public void UpdateParameters(NarrativeElementParameters parameters, bool updateCharacter, bool updateText)
     {
-        _parameters = parameters;
+        this.parameters = parameters;
         var speaker = _nc.GetCharacter(parameters.CharacterId);
         if (parameters.DisableScrim) _nc.Scrim?.Hide();
         else _nc.Scrim?.Show();
@@ -66,7 +66,7 @@ public sealed class NarrativeElement : UIElement
 
     void UpdateCharacter(string prefabPath)
     {
-        _initialized = true;
+        initialized = true;
         Character = Content.Template(prefabPath)?.Clone(CharacterAnchor.Object);
         if (Character is not null) Character.Transform.Position = CharacterAnchor.Position;
     }
@@ -74,7 +74,7 @@ public sealed class NarrativeElement : UIElement
     public void UpdateText(string textSpritePath)
     {
         if (Text is null || TextBoxSprite is null) return;
-        var key = _parameters?.LocKey ?? "";
+        var key = parameters?.LocKey ?? "";
         Text.Content = _appManager!.LocalizationManager?.Localize(key, LocPackage.Narrative) ?? key;
         TextBoxSprite.Sprite = Sprite.At(textSpritePath);
     }
@@ -101,6 +101,6 @@ public sealed class NarrativeElement : UIElement
     public void DestroyCharacter()
     {
         Character.OrNull()?.Destroy();
-        (Character, _initialized) = (null, false);
+        (Character, initialized) = (null, false);
     }
 }

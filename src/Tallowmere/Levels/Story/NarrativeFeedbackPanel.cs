@@ -18,21 +18,21 @@ public sealed class NarrativeFeedbackPanel : Component
 
     [Cloned] internal Text _starQuestion = null!, _binaryQuestion = null!;
 
-    Feedback _feedback;
-    string? _contextId;
-    AppManager _appManager = null!;
+    Feedback feedback;
+    string? contextId;
+    AppManager appManager = null!;
     Tween? leaving;
 
     /// <summary>Whether a question waits for its answer.</summary>
     public bool RatingActive { get; private set; }
 
-    NarrativeController Story => _appManager.UIManager!.NarrativeController!;
+    NarrativeController Story => appManager.UIManager!.NarrativeController!;
 
     public void Init(Feedback feedback, AppManager appManager)
     {
         PutAway();
-        (_feedback, _appManager) = (feedback, appManager);
-        _contextId = Story.GetContextId();
+        (this.feedback, this.appManager) = (feedback, appManager);
+        contextId = Story.GetContextId();
         Object.SetActive(true);
         if (feedback.FeedbackType == FeedbackType.BINARY_RATING) SetupBinary();
         else if (feedback.FeedbackType == FeedbackType.STAR_RATING) SetupStars();
@@ -58,7 +58,7 @@ public sealed class NarrativeFeedbackPanel : Component
         other.SetActive(false);
     }
 
-    string Localize(string key) => _appManager.LocalizationManager?.Localize(key, LocPackage.Narrative) ?? "";
+    string Localize(string key) => appManager.LocalizationManager?.Localize(key, LocPackage.Narrative) ?? "";
 
     // ---- Answers ----
 
@@ -76,14 +76,14 @@ public sealed class NarrativeFeedbackPanel : Component
     void Answer(int value, SceneObject container)
     {
         if (!RatingActive) return;
-        AppManager.data?.countCall(StatsCommon.Game, "narrative_feedback", value, _feedback.FeedbackKey, _contextId);
+        AppManager.data?.countCall(StatsCommon.Game, "narrative_feedback", value, feedback.FeedbackKey, contextId);
         CloseRatingContainer(container);
     }
 
     public void CloseRatingContainer(SceneObject container)
     {
         RatingActive = false;
-        leaving = _appManager.UIManager!.Slide(container, UIManager.AnchorPositions.TOP, SlideSeconds, () =>
+        leaving = appManager.UIManager!.Slide(container, UIManager.AnchorPositions.TOP, SlideSeconds, () =>
         {
             PutAway();
             Story.AdvanceFrame();

@@ -10,22 +10,22 @@ public sealed class UnlockItemController : Popup
     [Cloned] internal Text _title = null!, _itemName = null!, _itemDescription = null!;
     [Cloned] internal Picture _itemIcon = null!;
 
-    Item? _item;
+    Item? item;
 
     protected override bool OnInit() => true;
 
     public void Open(Item item)
     {
-        _item = item;
+        this.item = item;
         Setup();
     }
 
     public void Setup()
     {
-        if (_item is null) return;
-        _title.Content = (_item is PowerupItem ? "Power Up" : "Item") + " Unlocked!";
-        (_itemName.Content, _itemDescription.Content) = (_item.GetFriendlyName(), _item.GetFriendlyDescription());
-        _itemIcon.Sprite = string.IsNullOrEmpty(_item.Icon) ? null : Content.Sprite(_item.Icon);
-        (_itemIcon.Enabled, _itemIcon.Tint) = (_itemIcon.Sprite is not null, _item.GetDefaultColor());
+        if (item is null) return;
+        _title.Content = (item is PowerupItem ? "Power Up" : "Item") + " Unlocked!";
+        (_itemName.Content, _itemDescription.Content) = (item.GetFriendlyName(), item.GetFriendlyDescription());
+        _itemIcon.Sprite = string.IsNullOrEmpty(item.Icon) ? null : Content.Sprite(item.Icon);
+        (_itemIcon.Enabled, _itemIcon.Tint) = (_itemIcon.Sprite is not null, item.GetDefaultColor());
     }
 }

@@ -26,7 +26,7 @@ public sealed class LoginRewardController : Popup
     /// <summary>How many days a template means to show before and after the current one. There is room for all of them.</summary>
     [Cloned] internal int _pastIntervals, _nextIntervals;
 
-    List<LoginDayReward>? _allCollectibleRewards;
+    List<LoginDayReward>? allCollectibleRewards;
 
     PlayerLoginRewardSystem? Rewards => _appManager!.Context is { IsLoaded: true, Player.LoginReward: { } rewards } ? rewards : null;
 
@@ -34,7 +34,7 @@ public sealed class LoginRewardController : Popup
 
     protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnDailyRewardsOpened);
 
-    protected override void OnBeforeClose() => _allCollectibleRewards = null;
+    protected override void OnBeforeClose() => allCollectibleRewards = null;
 
     public override void OnCloseClicked()
     {
@@ -50,7 +50,7 @@ public sealed class LoginRewardController : Popup
 
     public void Setup()
     {
-        _allCollectibleRewards = null;
+        allCollectibleRewards = null;
         if (Rewards is not { } system)
         {
             Log<LoginRewardController>.Error("Player not loaded when opening login reward controller");
@@ -71,9 +71,9 @@ public sealed class LoginRewardController : Popup
             var card = isAlone && _uniqueCard.Exists() ? _uniqueCard : _listController.GetOrMake<TimedRewardListItemController>(i);
             card.Object.SetActive(true);
             card.Setup(FormattableString.Invariant($"Day {i + 1}"), days[i], i == next, target, OnCardCollected);
-            if (days[i].CollectStatus == LoginRewardCollectStatus.Collectible) (_allCollectibleRewards ??= []).Add(days[i]);
+            if (days[i].CollectStatus == LoginRewardCollectStatus.Collectible) (allCollectibleRewards ??= []).Add(days[i]);
         }
-        _buttonText.Content = _allCollectibleRewards is null ? "OK" : "COLLECT ALL";
+        _buttonText.Content = allCollectibleRewards is null ? "OK" : "COLLECT ALL";
     }
 
     // ---- Collecting ----
@@ -91,7 +91,7 @@ public sealed class LoginRewardController : Popup
     public void OnMainButtonClicked()
     {
         if (Rests) return;   // the second press of two was not meant for the "OK" that has just come
-        if (_allCollectibleRewards is not { } waiting)
+        if (allCollectibleRewards is not { } waiting)
         {
             OnCloseClicked();
             return;

@@ -16,7 +16,7 @@ namespace Tallowmere.Progress.LoginReward;
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerLoginRewardSystem : PlayerSystem
 {
-    PlayerLoginRewardSettings? _settings;
+    PlayerLoginRewardSettings? settings;
 
     /// <summary>The next day to be earned, counted from 0; those before it have been.</summary>
     [JsonProperty("nextEarnedDayIndex")]
@@ -34,7 +34,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
     public ItemArray? LastEarnedLoginRewards { get; private set; }
 
     public PlayerLoginRewardSettings? Settings =>
-        _settings ??= ModelDatabase.TryGetModel<PlayerLoginRewardSettings>(Player.Config?.LoginRewardsTableId?.eTID, out var found) ? found : null;
+        settings ??= ModelDatabase.TryGetModel<PlayerLoginRewardSettings>(Player.Config?.LoginRewardsTableId?.eTID, out var found) ? found : null;
 
     // ---- Times ----
 
@@ -67,7 +67,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
 
     public override void Update()
     {
-        if (_settings is not null) KeepInReach();
+        if (settings is not null) KeepInReach();
     }
 
     /// <summary>A clock that was ahead for a while would let the next day wait until its date comes.</summary>

@@ -26,7 +26,7 @@ public sealed class TimedRewardListItemController : Component
     [Cloned] internal SceneObject? _rightContainer, _background;
     [Cloned] internal Color _futureColor;
 
-    Action<TimedRewardListItemController, LoginDayReward>? _onCollect;
+    Action<TimedRewardListItemController, LoginDayReward>? onCollect;
 
     public LoginDayReward? Reward { get; set; }
 
@@ -37,7 +37,7 @@ public sealed class TimedRewardListItemController : Component
     /// <param name="OnCollectCallback">Told when the player wants to have it.</param>
     public void Setup(string label, LoginDayReward reward, bool isCurrentReward, TimeStamp? targetTime, Action<TimedRewardListItemController, LoginDayReward> OnCollectCallback)
     {
-        (_label.Content, Reward, _onCollect) = (label, reward, OnCollectCallback);
+        (_label.Content, Reward, onCollect) = (label, reward, OnCollectCallback);
         ItemIconLabel.ShowAll(_rewardList, reward.Items);
 
         var isNext = reward.CollectStatus == LoginRewardCollectStatus.Uncollectible && targetTime >= AppManager.NowTimeStamp;
@@ -53,13 +53,13 @@ public sealed class TimedRewardListItemController : Component
 
     public void OnCollectPressed()
     {
-        if (Reward is { } reward) _onCollect?.Invoke(this, reward);
+        if (Reward is { } reward) onCollect?.Invoke(this, reward);
     }
 
     public void OnTimeout() => Show("Waiting", collectButton: true);
 
     /// <summary>A copy for an effect collects nothing.</summary>
-    public void DisableForAnimation() => _onCollect = null;
+    public void DisableForAnimation() => onCollect = null;
 
     public void ToggleDynamicComponents(bool timer, bool collectButton, bool checkmark)
     {

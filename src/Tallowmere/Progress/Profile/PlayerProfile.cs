@@ -14,7 +14,7 @@ public class PlayerProfile
 
     public static readonly PlayerProfile Unknown = new() { PlayerName = "Unknown" };
 
-    QRandom? _personalRand;
+    QRandom? personalRand;
 
     public PlayerProfile() => MarkChanged();
 
@@ -46,7 +46,7 @@ public class PlayerProfile
     }
 
     /// <summary>A generator of the player's own, so that no two players who begin together get the same.</summary>
-    public QRandom GetPersonalRandom() => _personalRand ??= new((AppManager.singleton?.GetPlayerId()?.Value ?? 0) + (long)TimeStamp.Now.TotalSeconds);
+    public QRandom GetPersonalRandom() => personalRand ??= new((AppManager.singleton?.GetPlayerId()?.Value ?? 0) + (long)TimeStamp.Now.TotalSeconds);
 
     public string GetRandomName(ProfileConfigData config, QRandom? rand) => config.GenerateRandomName(rand ?? GetPersonalRandom());
 }

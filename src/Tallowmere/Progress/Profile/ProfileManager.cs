@@ -8,12 +8,12 @@ namespace Tallowmere.Progress.Profile;
 /// <summary>Who the players are whose names and pictures are seen.</summary>
 public sealed class ProfileManager : IManager
 {
-    readonly Dictionary<Pid, PlayerProfile> _profiles = [];
-    AppManager? _appManager;
+    readonly Dictionary<Pid, PlayerProfile> profiles = [];
+    AppManager? appManager;
 
     public void Initialize(AppManager appManager)
     {
-        _appManager = appManager;
+        this.appManager = appManager;
         appManager.PlayerLoaded += OnPlayerLoaded;
     }
 
@@ -21,24 +21,24 @@ public sealed class ProfileManager : IManager
 
     public void Shutdown()
     {
-        if (_appManager is not null) _appManager.PlayerLoaded -= OnPlayerLoaded;
+        if (appManager is not null) appManager.PlayerLoaded -= OnPlayerLoaded;
     }
 
     public void OnPause(bool paused) { }
 
-    public bool TryGetProfile(Pid playerId, [NotNullWhen(true)] out PlayerProfile? profile) => _profiles.TryGetValue(playerId, out profile);
+    public bool TryGetProfile(Pid playerId, [NotNullWhen(true)] out PlayerProfile? profile) => profiles.TryGetValue(playerId, out profile);
 
     /// <summary>Takes over what a player says of themselves on a leaderboard. Views of that profile hear of it.</summary>
     public void CacheFromleaderboardData(Pid playerId, LeaderboardExtraData extraData)
     {
-        if (!_profiles.TryGetValue(playerId, out var profile)) _profiles[playerId] = profile = new();
+        if (!profiles.TryGetValue(playerId, out var profile)) profiles[playerId] = profile = new();
         (profile.PlayerName, profile.PlayerIcon) = (extraData.DisplayName, extraData.Icon);
         profile.MarkChanged();
     }
 
     void OnPlayerLoaded()
     {
-        _appManager!.PlayerLoaded -= OnPlayerLoaded;
-        if (_appManager.GetPlayerId() is { } id && _appManager.Context?.Player?.Profile is { } own) _profiles[id] = own;
+        appManager!.PlayerLoaded -= OnPlayerLoaded;
+        if (appManager.GetPlayerId() is { } id && appManager.Context?.Player?.Profile is { } own) profiles[id] = own;
     }
 }

@@ -14,21 +14,21 @@ public sealed class ProfilePopupController : Popup
     [Cloned] internal Text _nameText = null!;
     [Cloned] internal SceneObject? _randomButtonContainer;
 
-    PlayerProfile? _profile;
+    PlayerProfile? profile;
 
     protected override bool OnInit() => true;
 
     public void Open(PlayerProfile profile)
     {
-        _profile = profile;
+        this.profile = profile;
         Setup();
     }
 
     public void Setup()
     {
-        if (_profile is null) return;
-        _profileIcon.Setup(_profile);
-        _nameText.Content = _profile.PlayerName ?? "";
+        if (profile is null) return;
+        _profileIcon.Setup(profile);
+        _nameText.Content = profile.PlayerName ?? "";
     }
 
     public void OnRandomButton()
@@ -38,7 +38,7 @@ public sealed class ProfilePopupController : Popup
 
     void OnProfileModified(SystemEvent systemEvent)
     {
-        if (systemEvent.Data is PlayerProfile changed && changed == _profile) Setup();
+        if (systemEvent.Data is PlayerProfile changed && changed == profile) Setup();
     }
 
     protected override void OnBeforeOpen() => _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);

@@ -36,7 +36,7 @@ public class QuestTarget
 [JsonObject(MemberSerialization.OptIn)]
 public class Quest : IModel
 {
-    int? _counted;   // what the text speaks of
+    int? counted;   // what the text speaks of
 
     public string? ModelId { get; set; }
 
@@ -57,7 +57,7 @@ public class Quest : IModel
 
     public void Setup(QuestConfig questConfig)
     {
-        (Config, Progress, ProgressText, QuestState, _counted) = (questConfig, 0, "", QuestState.QuestInProgress, null);
+        (Config, Progress, ProgressText, QuestState, counted) = (questConfig, 0, "", QuestState.QuestInProgress, null);
         SetupTarget(questConfig);
         Reward = Draw(questConfig.Rewards, static reward => reward.Weight)?.Reward;
     }
@@ -105,8 +105,8 @@ public class Quest : IModel
     {
         var value = Target.Subject is { } counter ? GameState.GetGameState().getCounter(counter) : 0;
         var counted = Math.Min(Math.Max(value, 0), Target.Amount);
-        if (counted != _counted) ProgressText = string.Create(CultureInfo.InvariantCulture, $"{counted} / {Target.Amount}");
-        _counted = counted;
+        if (counted != this.counted) ProgressText = string.Create(CultureInfo.InvariantCulture, $"{counted} / {Target.Amount}");
+        this.counted = counted;
         return Target.Amount < 1 ? 0 : Math.Min(1, (float)counted / Target.Amount);
     }
 

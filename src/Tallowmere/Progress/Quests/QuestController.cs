@@ -21,7 +21,7 @@ public sealed class QuestController : Popup
     /// <summary>For developers: draws other quests.</summary>
     [Cloned] internal SceneObject? _debugRefresh;
 
-    TimeStamp _targetTime;
+    TimeStamp targetTime;
 
     PlayerQuestSystem? Quests => _appManager!.Context is { IsLoaded: true, Player.Quests: { } quests } ? quests : null;
 
@@ -62,8 +62,8 @@ public sealed class QuestController : Popup
 
     void RenderTimer()
     {
-        _targetTime = new(TimeSpan.FromMilliseconds(_appManager!.GetResetTime()));
-        _countdownTimer.Setup(_targetTime + untilItIsOver, OnTimeout);
+        targetTime = new(TimeSpan.FromMilliseconds(_appManager!.GetResetTime()));
+        _countdownTimer.Setup(targetTime + untilItIsOver, OnTimeout);
     }
 
     void RenderQuests(PlayerQuestSystem system)

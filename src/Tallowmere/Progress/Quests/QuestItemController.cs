@@ -20,19 +20,19 @@ public sealed class QuestItemController : Component
     /// <summary>What else is seen of it, by the name of its state.</summary>
     [Cloned] internal StateSwitch? _look;
 
-    Quest _quest = null!;
-    Action? _refreshCallback;
+    Quest quest = null!;
+    Action? refreshCallback;
 
     public void Setup(Quest quest, Action refreshCallback)
     {
-        (_quest, _refreshCallback) = (quest, refreshCallback);
+        (this.quest, this.refreshCallback) = (quest, refreshCallback);
         _label.Content = quest.LocalizeQuestString();
         UpdateState();
     }
 
     public void UpdateState()
     {
-        var state = _quest.QuestState;
+        var state = quest.QuestState;
         var isDone = state is QuestState.QuestCompleted;
         var isCollected = state is QuestState.QuestRewardsCollected;
         UIUtils.SafeSetState(_look, state.ToString());
@@ -41,8 +41,8 @@ public sealed class QuestItemController : Component
         UIUtils.SafeSetActive(_rewardList, !isCollected);
         UIUtils.SafeSetActive(_checkmarkContainer, isCollected);
         UIUtils.SafeSetActive(_debugCompleteButton, AppManager.singleton?.UIManager is { DebugUIDisabled: false });
-        if (!isCollected) SetupRewards(_quest.GetRewardsArray());
-        if (isDone) _completeProgressText.Content = _quest.ProgressText;
+        if (!isCollected) SetupRewards(quest.GetRewardsArray());
+        if (isDone) _completeProgressText.Content = quest.ProgressText;
         else SetupProgress();
     }
 
@@ -51,25 +51,25 @@ public sealed class QuestItemController : Component
     public void SetupProgress()
     {
         UIUtils.SafeSetActive(_progressContainer, true);
-        _progressFill.FillAmount = Math.Clamp(_quest.Progress, 0, 1);
-        _progressText.Content = _quest.ProgressText;
+        _progressFill.FillAmount = Math.Clamp(quest.Progress, 0, 1);
+        _progressText.Content = quest.ProgressText;
     }
 
     /// <summary>Also for a quest that was done since it was drawn, or whose counter has fallen since it was done.</summary>
     public void TryCollectRewards()
     {
-        var isDone = _quest.CheckProgress() == 1 || _quest.QuestState is QuestState.QuestCompleted;
-        if (!isDone || _quest.QuestState is QuestState.QuestRewardsCollected) return;
+        var isDone = quest.CheckProgress() == 1 || quest.QuestState is QuestState.QuestCompleted;
+        if (!isDone || quest.QuestState is QuestState.QuestRewardsCollected) return;
         AppManager.singleton?.AudioManager?.PlaySFX(CollectSound, 1);
-        _quest.ExecuteRewards();
+        quest.ExecuteRewards();
         UpdateState();
-        _refreshCallback?.Invoke();
+        refreshCallback?.Invoke();
     }
 
     /// <summary>For developers.</summary>
     public void DebugCompleteQuest()
     {
-        _quest.DebugCompleteQuest();
-        _refreshCallback?.Invoke();
+        quest.DebugCompleteQuest();
+        refreshCallback?.Invoke();
     }
 }

@@ -18,7 +18,7 @@ public partial class ContextManager
     const int bufferSize = 1024;
 
     readonly MemoryStream buffer = new();   // kept, since it grows large
-    Task _writing = Task.CompletedTask;
+    Task writing = Task.CompletedTask;
 
     // ---- Whose it is ----
 
@@ -83,9 +83,9 @@ public partial class ContextManager
         var serialized = SerializeValid();
         if (!serialized.IsSuccessful) return serialized;
 
-        var (player, sid) = (_player!, _player!.Sid);
-        var writing = _writing.ContinueWith(_ => Write(serialized.Blob!), TaskScheduler.Default);   // after the one before: the newest has to stay
-        _writing = writing;
+        var (player, sid) = (this.player!, this.player!.Sid);
+        var writing = this.writing.ContinueWith(_ => Write(serialized.Blob!), TaskScheduler.Default);   // after the one before: the newest has to stay
+        this.writing = writing;
         var saved = await writing;
         if (saved.IsSuccessful && player.Sid == sid) ShouldSaveLocal = false;
         return saved;
@@ -96,7 +96,7 @@ public partial class ContextManager
     {
         var player = new PlayerState();
         for (var i = 0; i < 20_000; i++) player.Counters[$"{i}"] = i;   // long loops are compiled once more while they run
-        new ContextManager(new InMemoryPreferences()) { IsInitialized = true, _player = player }.SaveLocalBlobAsync().GetAwaiter().GetResult().DiscardErrors();
+        new ContextManager(new InMemoryPreferences()) { IsInitialized = true, player = player }.SaveLocalBlobAsync().GetAwaiter().GetResult().DiscardErrors();
     }
 
     SavePlayerBlobResult SerializeValid()
@@ -116,7 +116,7 @@ public partial class ContextManager
         try
         {
             buffer.SetLength(0);
-            JsonUtils.SerializeToStream(_player, buffer, bufferSize, leaveOpen: true);
+            JsonUtils.SerializeToStream(player, buffer, bufferSize, leaveOpen: true);
             data = buffer.ToArray();
         }
         catch (Exception failure) { return new(Error(PlayerError.SerializationFailed, "Failed to serialize data.", exception: failure)); }
@@ -154,7 +154,7 @@ public partial class ContextManager
     }
 
     /// <summary>Waits until nothing is being written any more.</summary>
-    public void FinishWriting() => _writing.Wait();
+    public void FinishWriting() => writing.Wait();
 
     // ---- Loading ----
 

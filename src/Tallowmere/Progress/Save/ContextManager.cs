@@ -15,16 +15,16 @@ public partial class ContextManager : IManager
     const string notInitialized = "Player context is not initialized.";
 
     readonly PreferencesBase preferences;
-    PlayerState? _player;
-    bool _shouldSaveRemote;
+    PlayerState? player;
+    bool shouldSaveRemote;
 
     public ContextManager(PreferencesBase? preferences = null) => this.preferences = preferences ?? new VesselPreferences();
 
     public bool IsInitialized { get; private set; }
 
     /// <summary>Whether there is a player.</summary>
-    [MemberNotNullWhen(true, nameof(_player))]
-    public bool IsLoaded => IsInitialized && _player is not null;
+    [MemberNotNullWhen(true, nameof(player))]
+    public bool IsLoaded => IsInitialized && player is not null;
 
     [MemberNotNullWhen(true, nameof(FaultedError))]
     public bool IsFaulted => FaultedError is not null;
@@ -39,7 +39,7 @@ public partial class ContextManager : IManager
         get
         {
             CheckInitialized();
-            return _player;
+            return player;
         }
     }
 
@@ -52,11 +52,11 @@ public partial class ContextManager : IManager
 
     public bool ShouldSaveRemote
     {
-        get => _shouldSaveRemote;
+        get => shouldSaveRemote;
         set
         {
-            if (value && !_shouldSaveRemote) DirtyTime = TimeStamp.Now;
-            _shouldSaveRemote = value;
+            if (value && !shouldSaveRemote) DirtyTime = TimeStamp.Now;
+            shouldSaveRemote = value;
         }
     }
 
@@ -67,7 +67,7 @@ public partial class ContextManager : IManager
         set
         {
             (ShouldSaveRemote, ShouldSaveLocal) = (value, value);
-            if (_player is not null) _player.Sid++;
+            if (player is not null) player.Sid++;
         }
     }
 
@@ -77,7 +77,7 @@ public partial class ContextManager : IManager
 
     public void FrameUpdate()
     {
-        if (IsValid) _player!.UpdateState();
+        if (IsValid) player!.UpdateState();
     }
 
     public void OnPause(bool paused) { }
@@ -85,8 +85,8 @@ public partial class ContextManager : IManager
     public void Shutdown()
     {
         FinishWriting();   // who comes next may be somebody else
-        _player?.Dispose();
-        (_player, FaultedError, Owner) = (null, null, null);
+        player?.Dispose();
+        (player, FaultedError, Owner) = (null, null, null);
     }
 
     public void SetContextFaulted(ErrorInfo errorInfo) => FaultedError ??= errorInfo;
@@ -121,18 +121,18 @@ public partial class ContextManager : IManager
     {
         if (!CheckInitialized(out var error)) return new(error);
 
-        _player?.Dispose();
-        _player = playerState;
+        player?.Dispose();
+        player = playerState;
         try
         {
-            _player.TakeOverClock();
-            _player.PreInitialize(this);
-            _player.Deserialized();
+            player.TakeOverClock();
+            player.PreInitialize(this);
+            player.Deserialized();
             return new(isNewBlob: false);
         }
         catch
         {
-            _player = null;   // half of a player must not be saved
+            player = null;   // half of a player must not be saved
             throw;
         }
     }
@@ -143,15 +143,15 @@ public partial class ContextManager : IManager
 
         try
         {
-            _player?.Dispose();
-            _player = new();
-            _player.PreInitialize(this);
-            _player.SetupNew();
+            player?.Dispose();
+            player = new();
+            player.PreInitialize(this);
+            player.SetupNew();
             return new();
         }
         catch (Exception failure)
         {
-            _player = null;
+            player = null;
             return new(Error(PlayerError.InternalError, "Failed to setup player.", exception: failure));
         }
     }

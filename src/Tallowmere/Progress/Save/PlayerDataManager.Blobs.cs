@@ -22,7 +22,7 @@ public partial class PlayerDataManager
         BlobDataResult entry;
         try
         {
-            var read = await _storage!.GetBlobs([id], isAppend: false);
+            var read = await storage!.GetBlobs([id], isAppend: false);
             if (!read.IsSuccessful) return new(read.ErrorInfo);
             entry = read.Blobs![id];
         }
@@ -44,13 +44,13 @@ public partial class PlayerDataManager
         Log<PlayerDataManager>.Debug("Player blob upload size={0}", StringUtils.BytesToString(text));
 
         unsent = playerBlob;
-        var session = _sessionCounter;
-        var task = _saveBlobTask = Send(_storage!, new(playerId, BlobName), text, blobCas);
+        var session = sessionCounter;
+        var task = saveBlobTask = Send(storage!, new(playerId, BlobName), text, blobCas);
         CasResult saved;
         try { saved = await task; }   // while it is open, no other is sent
         catch (Exception failure) { saved = new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to save blob.", exception: failure)); }
-        if (session != _sessionCounter) return new(new ErrorInfo<StorageError>(StorageError.Unknown, sessionChanged));
-        _saveBlobTask = null;
+        if (session != sessionCounter) return new(new ErrorInfo<StorageError>(StorageError.Unknown, sessionChanged));
+        saveBlobTask = null;
 
         var didPause = DidPauseDuringSave;
         DidPauseDuringSave = false;
@@ -74,7 +74,7 @@ public partial class PlayerDataManager
     public async Task<DeletePlayerBlobResult> DeletePlayerBlob(Pid playerId)
     {
         Log<PlayerDataManager>.Info("Delete player blob: {0}", playerId);
-        var deleted = await _storage!.DeleteBlob(new(playerId, BlobName), BlobType.Regular, null);
+        var deleted = await storage!.DeleteBlob(new(playerId, BlobName), BlobType.Regular, null);
         return deleted.IsSuccessful ? new() : new(deleted.ErrorInfo);
     }
 

@@ -14,7 +14,7 @@ public partial class PlayerDataManager
         if (!CheckValidWithError(out var error)) return new(error);
         if (_appManager!.GetPlayerId() is not { } player) return Refuse("no player id when logging in");
 
-        var session = _sessionCounter;
+        var session = sessionCounter;
         var fetched = await GetBlobAsync(player);
         return IsOver(session) ? Refuse(sessionChanged) : await Login(player, fetched);   // by now somebody else may be signed in
     }

@@ -24,12 +24,12 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>For so many frames nothing is uploaded by itself after <see cref="LockRemoteSaveByTick"/>.</summary>
     const int LockedFrames = 2;
 
-    StorageServiceBase? _storage;
-    Task<CasResult>? _saveBlobTask;
+    StorageServiceBase? storage;
+    Task<CasResult>? saveBlobTask;
     Task writing = Task.CompletedTask;   // of the copy here, and then of the one in the cloud
     PlayerBlob? unsent;   // the newest save, until the cloud has taken it
-    int _saveRemoteLockTicks, _sessionCounter;
-    bool _showingCasMismatchBlocker;
+    int saveRemoteLockTicks, sessionCounter;
+    bool showingCasMismatchBlocker;
 
     /// <summary>The state of the save in the cloud as this game knows it.</summary>
     public Cas? LastBlobCas { get; private set; }
@@ -44,7 +44,7 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>An upload that was on its way when the game was paused has got no answer.</summary>
     public bool DidTimeoutDuringPause { get; private set; }
 
-    public bool IsSaving => _saveBlobTask is not null || !writing.IsCompleted;
+    public bool IsSaving => saveBlobTask is not null || !writing.IsCompleted;
 
     new ContextManager Context => base.Context!;
 
@@ -53,8 +53,8 @@ public partial class PlayerDataManager : BaseManager
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
-        _sessionCounter++;
-        _storage = appManager.SocialEngine?.Storage?.Service;
+        sessionCounter++;
+        storage = appManager.SocialEngine?.Storage?.Service;
     }
 
     public override void OnPause(bool paused) => DidPauseDuringSave |= paused && IsSaving;
@@ -62,18 +62,18 @@ public partial class PlayerDataManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        (_saveBlobTask, writing, unsent, LastBlobCas, MismatchedCas, LastUploadTime) = (null, Task.CompletedTask, null, null, null, default);
-        _showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
+        (saveBlobTask, writing, unsent, LastBlobCas, MismatchedCas, LastUploadTime) = (null, Task.CompletedTask, null, null, null, default);
+        showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
     }
 
     /// <summary>Whether the game has ended or begun anew since: then what was begun before says nothing about it.</summary>
-    bool IsOver(int session) => session != _sessionCounter || !IsValid;
+    bool IsOver(int session) => session != sessionCounter || !IsValid;
 
     protected override void OnFrameUpdate()
     {
         if (!IsValid || _appManager!.IsLoading) return;
-        if (MismatchedCas is not null && !_showingCasMismatchBlocker) ShowBlockingCasDialog();
-        if (_storage is null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
+        if (MismatchedCas is not null && !showingCasMismatchBlocker) ShowBlockingCasDialog();
+        if (storage is null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
         Context.ShouldSaveRemote = false;
         StartRoutine(UploadPlayerBlobRoutine());
     }
@@ -82,13 +82,13 @@ public partial class PlayerDataManager : BaseManager
     bool IsDue() => (TimeStamp.Now - Context.DirtyTime).TotalSeconds is > SaveDelay or < 0;
 
     /// <summary>Keeps changes back while an account is being chosen.</summary>
-    public void LockRemoteSaveByTick() => _saveRemoteLockTicks = LockedFrames;
+    public void LockRemoteSaveByTick() => saveRemoteLockTicks = LockedFrames;
 
     /// <summary>Whether no frame is left in which they are kept back; uses one up.</summary>
     public bool SaveRemoteLockTick()
     {
-        if (_saveRemoteLockTicks < 1) return true;
-        _saveRemoteLockTicks--;
+        if (saveRemoteLockTicks < 1) return true;
+        saveRemoteLockTicks--;
         return false;
     }
 
@@ -107,7 +107,7 @@ public partial class PlayerDataManager : BaseManager
     {
         if (!CheckValidWithError(out var error)) return new(error);
 
-        var session = _sessionCounter;
+        var session = sessionCounter;
         var saved = await Context.SaveLocalBlobAsync();
         if (IsOver(session)) return new(new ErrorInfo(null, sessionChanged));
         if (!saved.IsSuccessful)
@@ -143,7 +143,7 @@ public partial class PlayerDataManager : BaseManager
     public async Task SaveRemote()
     {
         await Task.WhenAny(writing);   // whoever began it hears of its failure
-        if (_saveBlobTask is { } earlier) await Task.WhenAny(earlier);   // it has kept others from being sent
+        if (saveBlobTask is { } earlier) await Task.WhenAny(earlier);   // it has kept others from being sent
         if (base.Context is not { ShouldSaveRemote: true } && unsent is null) return;
         TrySaveRemoteImmediate();
         await writing;
@@ -151,7 +151,7 @@ public partial class PlayerDataManager : BaseManager
 
     async Task SaveImmediately()
     {
-        var (session, isMarked) = (_sessionCounter, Context.ShouldSaveRemote);
+        var (session, isMarked) = (sessionCounter, Context.ShouldSaveRemote);
         Context.ShouldSaveRemote = false;   // what changes from now on is not in it
         var saved = await Context.SaveLocalBlobAsync();
         if (IsOver(session)) return;
@@ -162,7 +162,7 @@ public partial class PlayerDataManager : BaseManager
             await InternalSaveFireAndForget(player, saved.Blob!, LastBlobCas);
             return;
         }
-        else if (_storage is not null) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");   // else a game without services
+        else if (storage is not null) Log<PlayerDataManager>.Error("TrySaveRemoteImmediate failed, no pid");   // else a game without services
         Context.ShouldSaveRemote |= isMarked;
     }
 
@@ -172,7 +172,7 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>Uploads, unless something is on its way already: the next change will bring this one along.</summary>
     public async Task InternalSaveFireAndForget(Pid pid, PlayerBlob blob, Cas? cas)
     {
-        if (_saveBlobTask is not null)
+        if (saveBlobTask is not null)
         {
             unsent = blob;
             return;
@@ -198,7 +198,7 @@ public partial class PlayerDataManager : BaseManager
     {
         if (MismatchedCas is null || !IsInitialized || _appManager?.UIManager is null) return;
         Log<PlayerDataManager>.Error("Showing cas mismatch dialog for mismatched cas: {0}, current cas: {1}", MismatchedCas, LastBlobCas);
-        _showingCasMismatchBlocker = true;
+        showingCasMismatchBlocker = true;
         _appManager.ShowDeadEnd("$MM");
     }
 }

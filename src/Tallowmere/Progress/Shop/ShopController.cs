@@ -23,8 +23,8 @@ public sealed class ShopController : Popup
     /// <summary>Has a word for those who come, and for those who buy.</summary>
     [Cloned] internal Speaker? _keeper;
 
-    readonly List<ShopShelfController> _shopShelves = [];
-    PlayerState? _player;
+    readonly List<ShopShelfController> shopShelves = [];
+    PlayerState? player;
     (bool ForAds, bool ForCoins) shown;   // the ways to fresh goods that the shelves offer
 
     /// <summary>Whether ads can be asked for.</summary>
@@ -35,8 +35,8 @@ public sealed class ShopController : Popup
     protected override void OnBeforeOpen()
     {
         Listen();
-        _shopShelves.Clear();
-        _player = _appManager!.Context?.Player;
+        shopShelves.Clear();
+        player = _appManager!.Context?.Player;
         CountVisit("open");
         _appManager.SocialEngine?.SetGamePhase(GamePhase.InStoreDialog);
         Setup();
@@ -49,8 +49,8 @@ public sealed class ShopController : Popup
     protected override void OnBeforeClose()
     {
         if (AdsValid) _appManager!.AdManager!.AttemptPrecacheAd(AdManager.AdType.REWARDED);
-        foreach (var shelf in _shopShelves) shelf.CleanupFocusElements();
-        _shopShelves.Clear();
+        foreach (var shelf in shopShelves) shelf.CleanupFocusElements();
+        shopShelves.Clear();
         CountVisit("close");
         InventoryTaxonomyCall("shop_close");
         StopListening();
@@ -78,13 +78,13 @@ public sealed class ShopController : Popup
             return;
         }
         _shelfListController.ClearList();
-        _shopShelves.Clear();
+        shopShelves.Clear();
         shown = WaysToRefresh();
         for (var i = 0; i < shop.Shelves.Count; i++)
         {
             var data = shop.Shelves[i];
             var shelf = _shelfListController.GetOrMake<ShopShelfController>(i);
-            _shopShelves.Add(shelf);
+            shopShelves.Add(shelf);
             shelf.Object.SetActive(true);
             shelf.Setup(data, shown.ForAds, shown.ForCoins, (_, at) => Refresh(data, at), (item, at) => Buy(data, item, at));
         }
@@ -109,7 +109,7 @@ public sealed class ShopController : Popup
         }
         else if (shown.ForCoins)
         {
-            var result = _player!.Shop.PurchaseRefresh(shelf.ShelfId!);
+            var result = player!.Shop.PurchaseRefresh(shelf.ShelfId!);
             if (result.IsSuccessful) Rest();
             UI!.OnPurchaseResponse(result, at);
         }
@@ -123,7 +123,7 @@ public sealed class ShopController : Popup
 
     void Buy(PlayerShelfData shelf, PlayerShelfItemData item, SceneObject at)
     {
-        var result = _player!.Shop.Purchase(shelf, item);
+        var result = player!.Shop.Purchase(shelf, item);
         if (result.IsSuccessful) _appManager!.AudioManager?.PlaySFX(PurchaseSound, 1);
         UI!.OnPurchaseResponse(result, at);
     }
@@ -149,7 +149,7 @@ public sealed class ShopController : Popup
     void StopListening()
     {
         if (_appManager.OrNull()?.AdManager is { } ads) ads.RewardedAdComplete -= OnAdOver;
-        if ((_player ?? _appManager.OrNull()?.Context?.Player)?.Shop is not { } shop) return;
+        if ((player ?? _appManager.OrNull()?.Context?.Player)?.Shop is not { } shop) return;
         shop.PlayerShelfRefreshed -= OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased -= OnPlayerShelfPurchase;
     }
@@ -174,14 +174,14 @@ public sealed class ShopController : Popup
 
     string? EventId => _appManager!.CurrentGameEvent?.eTID;
 
-    string? ShopDataId => _player?.Config?.ShopDataId?.eTID;
+    string? ShopDataId => player?.Config?.ShopDataId?.eTID;
 
     void CountVisit(string what) => AppManager.data?.countCall(StatsCommon.Shop, what, ShopDataId, "", EventId);
 
     /// <summary>Reports what lies on the shelves.</summary>
     public void InventoryTaxonomyCall(string classType)
     {
-        foreach (var shelf in _player?.Shop?.Shelves ?? [])
+        foreach (var shelf in player?.Shop?.Shelves ?? [])
             AppManager.data?.countCall(StatsCommon.Shop, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
     }
 }

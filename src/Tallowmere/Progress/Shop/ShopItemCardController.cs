@@ -21,14 +21,14 @@ public sealed class ShopItemCardController : Component
     /// <summary>The button's face, which tells at a glance what is paid with.</summary>
     [Cloned] internal Picture? _priceFace;
 
-    Action? _clickAction;
-    PlayerShelfItemData? _itemData;
+    Action? clickAction;
+    PlayerShelfItemData? itemData;
 
     public SceneObject BuyButtonContainer => _buyButtonContainer;
 
     public void Setup(PlayerShelfItemData itemData, Action purchaseCallback)
     {
-        (_itemData, _clickAction) = (itemData, purchaseCallback);
+        (this.itemData, clickAction) = (itemData, purchaseCallback);
         var offer = itemData.ItemAmount;
         _itemIconLabel.SetupHeap(offer, offer.Amount > 1 ? FormattableString.Invariant($"x{offer.Amount}") : null);
 
@@ -52,12 +52,12 @@ public sealed class ShopItemCardController : Component
         if (_costIconLabel._amount is { } price) (price.Tint, price.Relief) = isPaper ? (Theme.InkBrown, Color.White.WithAlpha(.35f)) : (Theme.Cream, Theme.Shadow.WithAlpha(.3f));
     }
 
-    public void OnClickBuy() => _clickAction?.Invoke();
+    public void OnClickBuy() => clickAction?.Invoke();
 
     /// <summary>Tells what it is.</summary>
     public void OnClick()
     {
-        if (_itemData?.ItemAmount.Item is { } item)
+        if (itemData?.ItemAmount.Item is { } item)
             AppManager.singleton?.TooltipManager?.OpenTooltip(TooltipType.ItemTooltip, new() { HeaderText = item.GetFriendlyName(), BodyText = item.GetFriendlyDescription(), Anchor = Object });
     }
 }

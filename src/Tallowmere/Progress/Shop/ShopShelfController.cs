@@ -22,12 +22,12 @@ public sealed class ShopShelfController : Component
     [Cloned] internal SceneObject _refreshButtonCoinsContainer = null!, _refreshButtonAdsContainer = null!;
     [Cloned] internal List<FocusElement> _focusElements = [];
 
-    PlayerShelfData? _shelfData;
-    Action<ShopShelfController, SceneObject>? _refreshCallback;
-    Action<PlayerShelfItemData, SceneObject>? _purchaseCallback;
-    bool _allowRefreshAds, _allowRefreshCoins;
+    PlayerShelfData? shelfData;
+    Action<ShopShelfController, SceneObject>? refreshCallback;
+    Action<PlayerShelfItemData, SceneObject>? purchaseCallback;
+    bool allowRefreshAds, allowRefreshCoins;
 
-    public bool RefreshBarAllowed => _allowRefreshAds || _allowRefreshCoins;
+    public bool RefreshBarAllowed => allowRefreshAds || allowRefreshCoins;
 
     /// <param name="shelfData">What lies on it.</param>
     /// <param name="allowRefreshAds">Whether an ad brings fresh goods.</param>
@@ -37,23 +37,23 @@ public sealed class ShopShelfController : Component
     public void Setup(PlayerShelfData shelfData, bool allowRefreshAds, bool allowRefreshCoins,
         Action<ShopShelfController, SceneObject> refreshCallback, Action<PlayerShelfItemData, SceneObject> purchaseCallback)
     {
-        (_shelfData, _allowRefreshAds, _allowRefreshCoins) = (shelfData, allowRefreshAds, allowRefreshCoins);
-        (_refreshCallback, _purchaseCallback) = (refreshCallback, purchaseCallback);
+        (this.shelfData, this.allowRefreshAds, this.allowRefreshCoins) = (shelfData, allowRefreshAds, allowRefreshCoins);
+        (this.refreshCallback, this.purchaseCallback) = (refreshCallback, purchaseCallback);
         SetupFocusElements();
         RefreshExisting();
     }
 
     public void RefreshExisting()
     {
-        if (_shelfData is not { } shelf) return;
+        if (shelfData is not { } shelf) return;
         var items = shelf.Items;
         _titleText.Content = shelf.Config?.FriendlyName ?? "";
         _cardPrefabListController.ClearList();
         _refreshBar.SetActive(items.Count > 0 && RefreshBarAllowed);
         _titleText.Object.SetActive(items.Count > 0);
         _noItemsText.Object.SetActive(items.Count == 0);
-        _refreshButtonAdsContainer.SetActive(_allowRefreshAds);
-        _refreshButtonCoinsContainer.SetActive(_allowRefreshCoins && !_allowRefreshAds);
+        _refreshButtonAdsContainer.SetActive(allowRefreshAds);
+        _refreshButtonCoinsContainer.SetActive(allowRefreshCoins && !allowRefreshAds);
         if (items.Count == 0) return;
 
         for (var i = 0; i < items.Count; i++)
@@ -61,7 +61,7 @@ public sealed class ShopShelfController : Component
             var item = items[i];
             var card = _cardPrefabListController.GetOrMake<ShopItemCardController>(i);
             card.Object.SetActive(true);
-            card.Setup(item, () => _purchaseCallback?.Invoke(item, card.BuyButtonContainer));
+            card.Setup(item, () => purchaseCallback?.Invoke(item, card.BuyButtonContainer));
         }
         var cost = Items.ItemAmount.Empty;
         _refreshContainer.SetActive(shelf.Config?.TryGetRefreshCost(out cost) == true);
@@ -70,7 +70,7 @@ public sealed class ShopShelfController : Component
         _refershCountdownTimerController.Setup(shelf.RefreshAt, null);
     }
 
-    public void OnRefreshClick() => _refreshCallback?.Invoke(this, _refreshItemIconLabel.Object);
+    public void OnRefreshClick() => refreshCallback?.Invoke(this, _refreshItemIconLabel.Object);
 
     // ---- What the tutorial can point at ----
 

@@ -30,11 +30,11 @@ public class SpellbookController : Popup
     public Text? PageText;
     public Color FoundColor, NotFoundColor;
 
-    readonly List<SceneObject> _words = [];
-    int _pageIndex;
-    List<WordCollectionPageData> _pages = [];
-    WordCollectionManager _wcm = null!;
-    WordCollectionPageData? _currentPage;
+    readonly List<SceneObject> words = [];
+    int pageIndex;
+    List<WordCollectionPageData> pages = [];
+    WordCollectionManager wcm = null!;
+    WordCollectionPageData? currentPage;
 
     protected override bool OnInit() => true;
 
@@ -49,12 +49,12 @@ public class SpellbookController : Popup
     public void Setup()
     {
         if (_appManager!.WordCollectionManager is null) EngineLog.Error("Trying to set up Spellbook before WordCollectionManager is initialized");
-        _wcm = _appManager.WordCollectionManager!;
-        _pages = _wcm.GetCollectedPages();
-        _wcm.SortPages(_pages);
-        _pageIndex = 0;
+        wcm = _appManager.WordCollectionManager!;
+        pages = wcm.GetCollectedPages();
+        wcm.SortPages(pages);
+        pageIndex = 0;
         EnterSpellbook();
-        AppManager.data?.countCall(StatsCommon.Spellbook, "open", _wcm.GetTotalNumberCompletedPages().Written(), _wcm.GetTotalNumberCollectedPages().Written());
+        AppManager.data?.countCall(StatsCommon.Spellbook, "open", wcm.GetTotalNumberCompletedPages().Written(), wcm.GetTotalNumberCollectedPages().Written());
     }
 
     public void EnterSpellbook()
@@ -79,8 +79,8 @@ public class SpellbookController : Popup
 
     void Turn(int step, float pitch)
     {
-        if (_pageIndex + step < 0 || _pageIndex + step >= _pages.Count) return;
-        _pageIndex += step;
+        if (pageIndex + step < 0 || pageIndex + step >= pages.Count) return;
+        pageIndex += step;
         RenderPage(null);
         _appManager!.AudioManager?.PlaySFX(FlipSound, pitch);
     }
@@ -88,23 +88,23 @@ public class SpellbookController : Popup
     /// <param name="page">By default the one to which the book is open.</param>
     public void RenderPage(WordCollectionPageData? page)
     {
-        foreach (var slot in _words) slot.Destroy();
-        _words.Clear();
+        foreach (var slot in words) slot.Destroy();
+        words.Clear();
         UIUtils.SafeSetActive([PageComplete, FlavorTextWords?.Object, FlavorTextFiller?.Object], false);
-        UIUtils.SafeSetText(PageText, FormattableString.Invariant($"{Math.Min(_pageIndex + 1, _pages.Count)} of {_pages.Count}"));
+        UIUtils.SafeSetText(PageText, FormattableString.Invariant($"{Math.Min(pageIndex + 1, pages.Count)} of {pages.Count}"));
         RenderButtons();
-        _currentPage = page ?? (_pages.Count > 0 ? _pages[_pageIndex] : null);
-        if (_currentPage is not { ModelId: { } id }) return;   // the player has no page yet
+        currentPage = page ?? (pages.Count > 0 ? pages[pageIndex] : null);
+        if (currentPage is not { ModelId: { } id }) return;   // the player has no page yet
 
         _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookPageViewed, id);
-        AppManager.data?.countCall(StatsCommon.Spellbook, "page", _currentPage.Words?.Count ?? 0, id, _wcm.GetTotalCompleteWords(id).Written());
-        SetupWordList(id, _currentPage.Words ?? []);
-        _wcm.SetPageUnseen(id, 0);
+        AppManager.data?.countCall(StatsCommon.Spellbook, "page", currentPage.Words?.Count ?? 0, id, wcm.GetTotalCompleteWords(id).Written());
+        SetupWordList(id, currentPage.Words ?? []);
+        wcm.SetPageUnseen(id, 0);
     }
 
     public void RenderButtons()
     {
-        bool isFirst = _pageIndex == 0, isLast = _pageIndex >= _pages.Count - 1;
+        bool isFirst = pageIndex == 0, isLast = pageIndex >= pages.Count - 1;
         UIUtils.SafeSetActive(LeftArrowActive, !isFirst);
         UIUtils.SafeSetActive(LeftArrowDisabled, isFirst);
         UIUtils.SafeSetActive(RightArrowActive, !isLast);
@@ -115,35 +115,35 @@ public class SpellbookController : Popup
     {
         WordTextStateSwitch.State = "WordList";
         words.Sort(SortWords);
-        var collected = _wcm.GetCollectedPages();
+        var collected = wcm.GetCollectedPages();
         foreach (var word in words)
         {
             var slot = WordSlotPrefab.Clone(LayoutGroup);
-            _words.Add(slot);
-            slot.Get<SpellbookWordSlot>()!.Setup(_appManager!, this, page, word, _wcm.IsWordComplete(collected, word));
+            this.words.Add(slot);
+            slot.Get<SpellbookWordSlot>()!.Setup(_appManager!, this, page, word, wcm.IsWordComplete(collected, word));
         }
     }
 
     /// <summary>What was found on this page comes first.</summary>
     public int SortWords(string a, string b)
     {
-        var page = _currentPage!.ModelId!;
-        var byFound = _wcm.GetWordComplete(page, b).CompareTo(_wcm.GetWordComplete(page, a));
+        var page = currentPage!.ModelId!;
+        var byFound = wcm.GetWordComplete(page, b).CompareTo(wcm.GetWordComplete(page, a));
         return byFound != 0 ? byFound : string.Compare(a, b, StringComparison.CurrentCulture);
     }
 
     /// <summary>Celebrates what was found since the page was last seen.</summary>
     public void TryPlayPFX()
     {
-        if (IsLeaving || _currentPage is not { ModelId: { } id }) return;   // who closes the book at once sees it next time
+        if (IsLeaving || currentPage is not { ModelId: { } id }) return;   // who closes the book at once sees it next time
         var counters = GameState.GetGameState();
         var seen = $"system.{id}_complete_seen";
-        if (_wcm.GetPageComplete(id) == 1 && counters.getCounter(seen) == 0)
+        if (wcm.GetPageComplete(id) == 1 && counters.getCounter(seen) == 0)
         {
             UIUtils.SafeSetActive(PageComplete, true);
             counters.setCounter(seen, 1);
         }
-        foreach (var slot in _words)
+        foreach (var slot in words)
             if (slot.Get<SpellbookWordSlot>() is { } word) word.TryAnimateWord(id, word.GetWord());
     }
 
@@ -154,7 +154,7 @@ public class SpellbookController : Popup
         WordTextStateSwitch.State = "FlavorText";
         if (complete) UIUtils.SafeSetActive(PageComplete, true);
         BuildFlavorText(_appManager!.LocalizationManager!.Localize(page.LocKey ?? "", LocPackage.Spellbook));
-        if (_wcm.GetPageUnseen(page.ModelId!) == 1) AnimateFlavorText();
+        if (wcm.GetPageUnseen(page.ModelId!) == 1) AnimateFlavorText();
     }
 
     public void BuildFlavorText(string text)
@@ -162,7 +162,7 @@ public class SpellbookController : Popup
         UIUtils.SafeSetActive([FlavorTextWords, FlavorTextFiller], true);
         var flavor = new FlavorText();
         flavor.Setup(text);
-        var words = _currentPage?.Words ?? [];
+        var words = currentPage?.Words ?? [];
         UIUtils.SafeSetText(FlavorTextWords, flavor.BuildText(words, "FF77AA", "FF77AA00"));
         UIUtils.SafeSetText(FlavorTextFiller, flavor.BuildText(words, "FFFFFF00", "FFFFFF"));
     }

@@ -17,18 +17,18 @@ public class SpellbookLiteController : Component
     [Cloned] internal PrefabListController _listController = null!;
     public Color FoundColor, NotFoundColor;
     public CanvasGroup? CanvasGroup;
-    AppManager? _appManager;
+    AppManager? appManager;
 
     /// <summary>Fills the list. The board takes no touches until the book is closed.</summary>
     public void Setup()
     {
-        _appManager = AppManager.singleton!;
-        var book = _appManager.WordCollectionManager!;
-        _appManager.UIManager!.GridDisabled = true;
+        appManager = AppManager.singleton!;
+        var book = appManager.WordCollectionManager!;
+        appManager.UIManager!.GridDisabled = true;
         foreach (var end in endsOfLevels)
         {
-            _appManager.SystemEventManager?.Unsubscribe(end, Close);
-            _appManager.SystemEventManager?.Subscribe(end, Close);
+            appManager.SystemEventManager?.Unsubscribe(end, Close);
+            appManager.SystemEventManager?.Subscribe(end, Close);
         }
 
         List<WordSlotPair> words = [];
@@ -41,13 +41,13 @@ public class SpellbookLiteController : Component
         {
             var slot = _listController.GetOrMake<SpellbookWordSlot>(i);
             slot.Object.SetActive(true);
-            slot.Setup(_appManager, this, words[i].Word, words[i].Complete);
+            slot.Setup(appManager, this, words[i].Word, words[i].Complete);
         }
     }
 
     public void Close()
     {
-        if (_appManager.OrNull()?.UIManager is { } ui) ui.GridDisabled = false;
+        if (appManager.OrNull()?.UIManager is { } ui) ui.GridDisabled = false;
         CanvasGroup?.FadeTo(0, FadeSeconds);
         Object.SetActive(false);
     }

@@ -17,44 +17,44 @@ public sealed class SpellbookWordSlot : Component
     /// <summary>For developers: finds the word.</summary>
     public SceneObject? DebugCompleteWordBtn;
 
-    string _word = "", _page = "";
-    AppManager? _appManager;
+    string word = "", page = "";
+    AppManager? appManager;
 
     public void Setup(AppManager appManager, SpellbookController controller, string page, string word, bool complete)
     {
-        (_appManager, _page) = (appManager, page);
+        (this.appManager, this.page) = (appManager, page);
         Show(word, complete, complete ? controller.FoundColor : controller.NotFoundColor);
         UIUtils.SafeSetActive(DebugCompleteWordBtn, !complete && appManager.UIManager is { DebugUIDisabled: false });
     }
 
     public void Setup(AppManager appManager, SpellbookLiteController controller, string word, bool complete)
     {
-        _appManager = appManager;
+        this.appManager = appManager;
         Show(word, complete, complete ? controller.FoundColor : controller.NotFoundColor);
         UIUtils.SafeSetActive(DebugCompleteWordBtn, false);
     }
 
     void Show(string word, bool complete, Color color)
     {
-        _word = word;
+        this.word = word;
         UIUtils.SafeSetText(Text, word.ToUpperInvariant());
         if (Text.Exists()) Text.Tint = color;
         UIUtils.SafeSetActive(Checkmark, complete);
     }
 
-    public string GetWord() => _word;
+    public string GetWord() => word;
 
     /// <summary>Celebrates the word if nobody has seen yet that it was found.</summary>
     public void TryAnimateWord(string id, string word)
     {
-        if (!WordCompletePFX.Exists() || _appManager?.WordCollectionManager is not { } book || book.GetWordUnseen(id, word) != 1) return;
+        if (!WordCompletePFX.Exists() || appManager?.WordCollectionManager is not { } book || book.GetWordUnseen(id, word) != 1) return;
         Tweens.Later(this, SecondsUntilEffect, () => WordCompletePFX.SetActive(true));
         book.SetWordUnseen(id, word, 0);
     }
 
     public void DebugCompleteWord()
     {
-        _appManager!.WordCollectionManager!.TryMarkWordComplete(_page, new() { Word = _word });
-        _appManager.UIManager?.SpellbookController.OrNull()?.RenderPage(null);
+        appManager!.WordCollectionManager!.TryMarkWordComplete(page, new() { Word = word });
+        appManager.UIManager?.SpellbookController.OrNull()?.RenderPage(null);
     }
 }

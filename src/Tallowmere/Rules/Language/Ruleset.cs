@@ -11,7 +11,7 @@ public class Ruleset
 {
     static readonly Dictionary<string, Ruleset> rulesets = new(StringComparer.Ordinal);
 
-    Dictionary<string, Rule>? _rulesMap;
+    Dictionary<string, Rule>? rulesMap;
 
     [JsonProperty("rules", Required = Required.Always)] public List<Rule> Rules { get; private set; } = [];
 
@@ -37,13 +37,13 @@ public class Ruleset
     /// <summary>The rule of a name; the first, where two share one.</summary>
     public Rule? getRuleByName(string? name)
     {
-        if (_rulesMap is null)
+        if (rulesMap is null)
         {
-            _rulesMap = new(StringComparer.Ordinal);
+            rulesMap = new(StringComparer.Ordinal);
             foreach (var rule in Rules)
-                if (rule.name is not null) _rulesMap.TryAdd(rule.name, rule);
+                if (rule.name is not null) rulesMap.TryAdd(rule.name, rule);
         }
-        return name is null ? null : _rulesMap.GetValueOrDefault(name);
+        return name is null ? null : rulesMap.GetValueOrDefault(name);
     }
 
     /// <summary>Reads a ruleset with all its rules.</summary>

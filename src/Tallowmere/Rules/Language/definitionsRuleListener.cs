@@ -9,37 +9,37 @@ public class definitionsRuleListener(ParsedObject parsedObject) : definitionsBas
 {
     enum Context { LHS, COMMAND, STATEMENT, COUNTER, NONE }
 
-    readonly ParsedObject _parsedObject = parsedObject;
-    Context _currentContext = Context.LHS;
-    string _varName = "";
-    string _method = "";
-    List<Parameter> _params = [];
-    Definition? _definition;
+    readonly ParsedObject parsedObject = parsedObject;
+    Context currentContext = Context.LHS;
+    string varName = "";
+    string method = "";
+    List<Parameter> parameters = [];
+    Definition? definition;
 
-    public ParsedObject GetParsedObject() => _parsedObject;
+    public ParsedObject GetParsedObject() => this.parsedObject;
 
-    public override void EnterDefinition(definitionsParser.DefinitionContext context) => (_definition, _currentContext) = (null, Context.LHS);
+    public override void EnterDefinition(definitionsParser.DefinitionContext context) => (definition, currentContext) = (null, Context.LHS);
 
     public override void VisitTerminal(ITerminalNode node)
     {
-        if (_currentContext != Context.LHS) return;
-        if (node.GetText() == "=") _currentContext = Context.NONE;
-        else _varName = node.GetText();
+        if (currentContext != Context.LHS) return;
+        if (node.GetText() == "=") currentContext = Context.NONE;
+        else varName = node.GetText();
     }
 
-    public override void EnterStatement(definitionsParser.StatementContext context) => _currentContext = Context.STATEMENT;
+    public override void EnterStatement(definitionsParser.StatementContext context) => currentContext = Context.STATEMENT;
 
-    public override void EnterCommand(definitionsParser.CommandContext context) => (_currentContext, _method) = (Context.COMMAND, "");
+    public override void EnterCommand(definitionsParser.CommandContext context) => (currentContext, method) = (Context.COMMAND, "");
 
-    public override void EnterMethod(definitionsParser.MethodContext context) => (_method, _params) = (context.GetText(), []);
+    public override void EnterMethod(definitionsParser.MethodContext context) => (method, parameters) = (context.GetText(), []);
 
-    public override void EnterCountercommand(definitionsParser.CountercommandContext context) => _currentContext = Context.COUNTER;
+    public override void EnterCountercommand(definitionsParser.CountercommandContext context) => currentContext = Context.COUNTER;
 
-    public override void EnterCountermethod(definitionsParser.CountermethodContext context) => (_method, _params) = (context.GetText(), []);
+    public override void EnterCountermethod(definitionsParser.CountermethodContext context) => (method, parameters) = (context.GetText(), []);
 
     public override void EnterWord(definitionsParser.WordContext context)
     {
-        if (_currentContext == Context.COUNTER) _params.Add(new(context.GetText(), Parameter.Type.LITERAL));
+        if (currentContext == Context.COUNTER) parameters.Add(new(context.GetText(), Parameter.Type.LITERAL));
     }
 
     public override void EnterLiteral(definitionsParser.LiteralContext context) => Take(new(Quotes.Strip(context.GetText()), Parameter.Type.LITERAL));
@@ -47,16 +47,16 @@ public class definitionsRuleListener(ParsedObject parsedObject) : definitionsBas
     public override void EnterReference(definitionsParser.ReferenceContext context) => Take(new(context.GetText(), Parameter.Type.REF));
 
     public override void ExitCommand(definitionsParser.CommandContext context) =>
-        (_currentContext, _definition) = (Context.NONE, new(_varName, _method, _params));
+        (currentContext, definition) = (Context.NONE, new(varName, method, parameters));
 
     public override void ExitDefinition(definitionsParser.DefinitionContext context) =>
-        _parsedObject.addStatement(_definition ?? throw new ArgumentException($"'{_varName}' is given no value"));
+        this.parsedObject.addStatement(definition ?? throw new ArgumentException($"'{varName}' is given no value"));
 
     public override void VisitErrorNode(IErrorNode node) => throw new ArgumentException(node.GetText());
 
     void Take(Parameter value)
     {
-        if (_currentContext == Context.COMMAND) _params.Add(value);
-        else if (_currentContext == Context.STATEMENT) _definition = new(_varName, value);
+        if (currentContext == Context.COMMAND) parameters.Add(value);
+        else if (currentContext == Context.STATEMENT) definition = new(varName, value);
     }
 }

@@ -9,31 +9,31 @@ public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListene
 {
     enum Context { DEFERED_RULE, METHOD, COUNTER, NONE }
 
-    readonly ParsedObject _parsedObject = parsedObject;
-    string _method = "";
-    List<Parameter> _params = [];
-    Context _currentContext = Context.NONE;
+    readonly ParsedObject parsedObject = parsedObject;
+    string method = "";
+    List<Parameter> parameters = [];
+    Context currentContext = Context.NONE;
 
-    public ParsedObject GetParsedObject() => _parsedObject;
+    public ParsedObject GetParsedObject() => this.parsedObject;
 
     public override void EnterMethod(effectsParser.MethodContext context) => Begin(Context.METHOD);
 
-    public override void EnterMethodname(effectsParser.MethodnameContext context) => _method = context.GetText();
+    public override void EnterMethodname(effectsParser.MethodnameContext context) => method = context.GetText();
 
     public override void EnterCounter(effectsParser.CounterContext context) => Begin(Context.COUNTER);
 
-    public override void EnterCountercommand(effectsParser.CountercommandContext context) => _method = context.GetText();
+    public override void EnterCountercommand(effectsParser.CountercommandContext context) => method = context.GetText();
 
     public override void EnterDeferedrule(effectsParser.DeferedruleContext context) => Begin(Context.DEFERED_RULE);
 
     public override void EnterLiteral(effectsParser.LiteralContext context)
     {
-        if (_currentContext == Context.METHOD) TakeLiteral(Quotes.Strip(context.GetText()));
+        if (currentContext == Context.METHOD) TakeLiteral(Quotes.Strip(context.GetText()));
     }
 
     public override void EnterReference(effectsParser.ReferenceContext context)
     {
-        if (_currentContext is Context.METHOD or Context.COUNTER) _params.Add(new(context.GetText(), Parameter.Type.REF));
+        if (currentContext is Context.METHOD or Context.COUNTER) parameters.Add(new(context.GetText(), Parameter.Type.REF));
     }
 
     public override void EnterString(effectsParser.StringContext context) => TakeLiteral(Quotes.Strip(context.GetText()));
@@ -47,19 +47,19 @@ public class effectsRuleListener(ParsedObject parsedObject) : effectsBaseListene
 
     public override void ExitStatement(effectsParser.StatementContext context)
     {
-        _parsedObject.addStatement(new Effect(new(_method, _params), _currentContext switch
+        this.parsedObject.addStatement(new Effect(new(method, parameters), currentContext switch
         {
             Context.DEFERED_RULE => Effect.Type.DEFER,
             Context.COUNTER => Effect.Type.COUNTER,
             Context.METHOD => Effect.Type.COMMAND,
             _ => Effect.Type.NONE,
         }));
-        _currentContext = Context.NONE;
+        currentContext = Context.NONE;
     }
 
     public override void VisitErrorNode(IErrorNode node) => throw new ArgumentException(node.GetText());
 
-    void Begin(Context context) => (_currentContext, _params, _method) = (context, [], "");
+    void Begin(Context context) => (currentContext, parameters, method) = (context, [], "");
 
-    void TakeLiteral(string text) => _params.Add(new(text, Parameter.Type.LITERAL));
+    void TakeLiteral(string text) => parameters.Add(new(text, Parameter.Type.LITERAL));
 }

@@ -10,24 +10,24 @@ public class preconditionsRuleListener(ParsedObject parsedObject) : precondition
 {
     enum Context { METHOD, COUNTER, NONE }
 
-    readonly ParsedObject _parsedObject = parsedObject;
-    Context _currentContext = Context.NONE;
-    bool _negated;
-    string _method = "";
-    List<Parameter> _params = [];
+    readonly ParsedObject parsedObject = parsedObject;
+    Context currentContext = Context.NONE;
+    bool negated;
+    string method = "";
+    List<Parameter> parameters = [];
 
-    public ParsedObject GetParsedObject() => _parsedObject;
+    public ParsedObject GetParsedObject() => this.parsedObject;
 
     public override void EnterStatement(preconditionsParser.StatementContext context) =>
-        (_method, _params, _negated, _currentContext) = ("", [], false, Context.NONE);
+        (method, parameters, negated, currentContext) = ("", [], false, Context.NONE);
 
-    public override void EnterNegation(preconditionsParser.NegationContext context) => _negated = true;
+    public override void EnterNegation(preconditionsParser.NegationContext context) => negated = true;
 
-    public override void EnterMethod(preconditionsParser.MethodContext context) => (_currentContext, _method) = (Context.METHOD, context.GetText());
+    public override void EnterMethod(preconditionsParser.MethodContext context) => (currentContext, method) = (Context.METHOD, context.GetText());
 
-    public override void EnterCounterCheck(preconditionsParser.CounterCheckContext context) => _currentContext = Context.COUNTER;
+    public override void EnterCounterCheck(preconditionsParser.CounterCheckContext context) => currentContext = Context.COUNTER;
 
-    public override void EnterCountercommand(preconditionsParser.CountercommandContext context) => _method = context.GetText();
+    public override void EnterCountercommand(preconditionsParser.CountercommandContext context) => method = context.GetText();
 
     public override void EnterWord(preconditionsParser.WordContext context) => TakeOperand(context);
 
@@ -36,12 +36,12 @@ public class preconditionsRuleListener(ParsedObject parsedObject) : precondition
     public override void EnterNumber(preconditionsParser.NumberContext context) => TakeOperand(context);
 
     public override void EnterLiteral(preconditionsParser.LiteralContext context) =>
-        _params.Add(new(Quotes.Strip(context.GetText()), Parameter.Type.LITERAL));
+        parameters.Add(new(Quotes.Strip(context.GetText()), Parameter.Type.LITERAL));
 
-    public override void EnterReference(preconditionsParser.ReferenceContext context) => _params.Add(new(context.GetText(), Parameter.Type.REF));
+    public override void EnterReference(preconditionsParser.ReferenceContext context) => parameters.Add(new(context.GetText(), Parameter.Type.REF));
 
     public override void ExitCommand(preconditionsParser.CommandContext context) =>
-        _parsedObject.addStatement(new Precondition(_negated, new(_method, _params), _currentContext switch
+        this.parsedObject.addStatement(new Precondition(negated, new(method, parameters), currentContext switch
         {
             Context.COUNTER => Precondition.Type.COUNTER,
             Context.METHOD => Precondition.Type.COMMAND,
@@ -52,6 +52,6 @@ public class preconditionsRuleListener(ParsedObject parsedObject) : precondition
 
     void TakeOperand(ParserRuleContext context)
     {
-        if (_currentContext == Context.COUNTER) _params.Add(new(context.GetText(), Parameter.Type.LITERAL));
+        if (currentContext == Context.COUNTER) parameters.Add(new(context.GetText(), Parameter.Type.LITERAL));
     }
 }

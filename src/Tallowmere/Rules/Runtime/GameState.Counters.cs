@@ -18,7 +18,7 @@ namespace Tallowmere.Rules.Runtime;
 /// </summary>
 public partial class GameState : ICounterProvider
 {
-    static readonly Dictionary<string, CounterPath> _counterPathCache = new(StringComparer.Ordinal);
+    static readonly Dictionary<string, CounterPath> counterPathCache = new(StringComparer.Ordinal);
 
     readonly Dictionary<string, int> levelCounters = new(StringComparer.Ordinal);
     readonly Dictionary<string, int> tickCounters = new(StringComparer.Ordinal);
@@ -100,8 +100,8 @@ public partial class GameState : ICounterProvider
 
     internal static CounterPath _getCounterParts(string counterName)
     {
-        if (!_counterPathCache.TryGetValue(counterName, out var path))
-            _counterPathCache[counterName] = path = CounterPath.FromString(counterName);
+        if (!counterPathCache.TryGetValue(counterName, out var path))
+            counterPathCache[counterName] = path = CounterPath.FromString(counterName);
         return path;
     }
 
@@ -127,7 +127,7 @@ public partial class GameState : ICounterProvider
     {
         levelCounters[name] = value;
         if (name == "gameMode") EnterGameMode((GameMode)value);
-        else if (name == "windowMin") _hintsDirty = true;
+        else if (name == "windowMin") hintsDirty = true;
     }
 
     static void _setSystemCounter(CounterPath path, int value) => Player!.SetCounter(path.Class!, value);

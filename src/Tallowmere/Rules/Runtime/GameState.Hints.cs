@@ -12,8 +12,8 @@ public partial class GameState
 
     const int HintRows = 6, MostHints = 10;
 
-    bool _hintsDirty = true;
-    List<string>? _hintsforCurrentWindow;
+    bool hintsDirty = true;
+    List<string>? hintsforCurrentWindow;
 
     /// <summary>
     /// The hints for the letters as they lie now. Rules may ask between a change and the next frame, and end a level that
@@ -24,23 +24,23 @@ public partial class GameState
         get
         {
             FrameUpdate();
-            return _hintsforCurrentWindow;
+            return hintsforCurrentWindow;
         }
     }
 
     /// <summary>Whether the hints have been looked for since the level or its letters changed.</summary>
-    public bool AreHintsCurrent => !_hintsDirty;
+    public bool AreHintsCurrent => !hintsDirty;
 
     public void RebuildHintsForCurrentWindow()
     {
-        _hintsDirty = false;
+        hintsDirty = false;
         var begin = Stopwatch.GetTimestamp();
         var top = getCounter("level.windowMin");
-        if (dictionary is null) { _hintsforCurrentWindow = null; return; }
+        if (dictionary is null) { hintsforCurrentWindow = null; return; }
 
         var result = dictionary.FindInGrid(tileGrid, top, top + HintRows, randomDictionaryLookup: true, LongestHint, MostHints, noHints);
         var took = Stopwatch.GetElapsedTime(begin);
-        _hintsforCurrentWindow = result.Words;
+        hintsforCurrentWindow = result.Words;
         Log<GameState>.Info(FormattableString.Invariant(
             $"RebuildHintsForCurrentWindow took {took.TotalSeconds} seconds to find {result.WordsFound} words (maxW: {MostHints}, maxL: {LongestHint}) for window: {top}:{top + HintRows}"));
         if (GetGameState().GetLevel() is { } level)

@@ -22,10 +22,10 @@ public partial class GameState
 
     public delegate void ForEachRowDelegate(TileObject tile);
 
-    static GameState? Game;
+    static GameState? game;
 
     readonly TileObject[,] tileGrid;
-    readonly Level? _level;
+    readonly Level? level;
     readonly WordDictionary? dictionary;
     readonly WordDictionary? noHints;
     readonly List<(string word, int score)> previouslySpelled = [];
@@ -33,7 +33,7 @@ public partial class GameState
 
     public GameState(int sizeX, int sizeY, Level? level, WordDictionary? dictionary, WordDictionary? noHints, ITileset? tsc)
     {
-        (this.sizeX, this.sizeY, _level, this.dictionary, this.noHints, Tileset) = (sizeX, sizeY, level, dictionary, noHints, tsc);
+        (this.sizeX, this.sizeY, this.level, this.dictionary, this.noHints, Tileset) = (sizeX, sizeY, level, dictionary, noHints, tsc);
         tileGrid = new TileObject[sizeX, sizeY];
         for (var x = 0; x < sizeX; x++)
             for (var y = 0; y < sizeY; y++)
@@ -51,11 +51,11 @@ public partial class GameState
     public bool IsPlaying => PlayingState == State.Playing;
     public bool DebugWildcardsHighlighted { get; private set; }
 
-    public Level? GetLevel() => _level;
+    public Level? GetLevel() => level;
 
     // ---- The current state ----
 
-    public static GameState GetGameState() => Game ??= new(0, 0, null, null, null, null);
+    public static GameState GetGameState() => game ??= new(0, 0, null, null, null, null);
 
     /// <summary>Makes the state for a level, with the level's first counters, and makes it the current one.</summary>
     public static GameState setupNewGameState(int x, int y, Level? level, WordDictionary? dictionary, WordDictionary? noHint, ITileset? tsc)
@@ -67,19 +67,19 @@ public partial class GameState
                 state.setCounter(name, value);
                 if (name == "maxTime" && !level.InitCounters.ContainsKey("time_remaining")) state.setCounter("time_remaining", value);
             }
-        return Game = state;
+        return game = state;
     }
 
     /// <summary>Goes back to an earlier state, when a level could not be built, or to none, as tests do.</summary>
-    internal static void Reset(GameState? to = null) => Game = to;
+    internal static void Reset(GameState? to = null) => game = to;
 
     // ---- Playing ----
 
     public void OnPlay()
     {
-        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelStarted, _level?.eTID);
+        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelStarted, level?.eTID);
         EnterPhase(GamePhase.InGame);
-        _level?.TryExecuteStartGrants();
+        level?.TryExecuteStartGrants();
         PlayingState = State.Playing;
     }
 
@@ -104,7 +104,7 @@ public partial class GameState
 
     public void FrameUpdate()
     {
-        if (_hintsDirty && PlayingState != State.GameOver) RebuildHintsForCurrentWindow();
+        if (hintsDirty && PlayingState != State.GameOver) RebuildHintsForCurrentWindow();
     }
 
     public void EnterGameMode(GameMode gameMode)
@@ -128,7 +128,7 @@ public partial class GameState
     public void removeTile(int x, int y)
     {
         var tile = tileGrid[x, y];
-        if (tile.IsLettertile) _hintsDirty = true;
+        if (tile.IsLettertile) hintsDirty = true;
         if (tile.GetTileController() is not { } view) return;
 
         var shown = tile.GetSceneObject()!;
@@ -187,7 +187,7 @@ public partial class GameState
     public void SetNewCharacterOnTileObject(TileObject to, string newCharacterString, SceneObject? sourceGO)
     {
         if (!IsOnGrid(to)) return;
-        if (to.IsLettertile) _hintsDirty = true;
+        if (to.IsLettertile) hintsDirty = true;
         to.SetNewCharacter(newCharacterString, sourceGO);
     }
 
@@ -312,7 +312,7 @@ public partial class GameState
     public void addToPreviouslySpelled(string word, int score)
     {
         previouslySpelled.Add((word, score));
-        AppManager.data?.countCall(StatsCommon.Game, "word_spelled", score, word, _level?.eTID, "", GetGameState().getAllCountersAsJSON());
+        AppManager.data?.countCall(StatsCommon.Game, "word_spelled", score, word, level?.eTID, "", GetGameState().getAllCountersAsJSON());
     }
 
     public bool wasPreviouslySpelled(ReadOnlySpan<char> word)
@@ -326,7 +326,7 @@ public partial class GameState
 
     public int checkAndSetStarThresholds()
     {
-        var stars = _level?.GetStarCount() ?? 0;
+        var stars = level?.GetStarCount() ?? 0;
         setCounter("levelStars", stars);
         return stars;
     }

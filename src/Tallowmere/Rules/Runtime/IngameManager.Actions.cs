@@ -22,8 +22,8 @@ public partial class IngameManager
 
     readonly List<DeferredRule> deferredQueue = [];
     GameState.ForEachRowDelegate? dropCollectible;
-    TimeStamp _lastTileIteration = TimeStamp.Zero;
-    int tickCounter, _frequency;
+    TimeStamp lastTileIteration = TimeStamp.Zero;
+    int tickCounter, frequency;
     float timer;
     bool isTrayStale;
     Routine? passLoop;
@@ -184,10 +184,10 @@ public partial class IngameManager
     void Continue(PassRun pass)
     {
         if (pass.Fired) { Advance(pass); return; }
-        var sinceLast = TimeStamp.Now - _lastTileIteration;
+        var sinceLast = TimeStamp.Now - lastTileIteration;
         if (sinceLast < TimeSpan.Zero || sinceLast > TimeSpan.FromSeconds(.5))   // below zero when the clock was set back
         {
-            _lastTileIteration = TimeStamp.Now;
+            lastTileIteration = TimeStamp.Now;
             try { UpdateCollectibles(); }
             catch (Exception failure) { Log<IngameManager>.Error(failure, "The tiles do not fall."); }
         }
@@ -223,7 +223,7 @@ public partial class IngameManager
     protected override void OnFixedStep()
     {
         if (!Playing) return;
-        if (tickCounter >= _frequency)
+        if (tickCounter >= frequency)
         {
             tickCounter = 0;
             var seconds = (int)MathF.Round(timer);

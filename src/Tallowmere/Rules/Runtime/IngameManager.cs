@@ -99,7 +99,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         ClearDeferredQueue();
         timer = 0;
         gameState = GameState.GetGameState();
-        _frequency = StepsPerTick(level.tickFrequency);
+        frequency = StepsPerTick(level.tickFrequency);
         if (autoPlay) Play();
         CountLevelLoad(level);
         if (!level.AdsIneligible) _appManager?.AdManager?.OnLevelAttempted();

@@ -21,15 +21,15 @@ public sealed class WordDictionary
 
     const string Folder = "Dictionaries/";
 
-    readonly Dictionary<string, WordData> _dictionary;
+    readonly Dictionary<string, WordData> dictionary;
     HintWords? hintWords;
 
     /// <summary>Takes the map over: nobody changes it any more.</summary>
     public WordDictionary(Dictionary<string, WordData> dictionary) =>
-        _dictionary = dictionary ?? throw new ArgumentException("dictionary cannot be null");
+        this.dictionary = dictionary ?? throw new ArgumentException("dictionary cannot be null");
 
     /// <summary>Whether the list holds a word, in just this spelling; the lists are in lower case.</summary>
-    public bool isWord(ReadOnlySpan<char> word) => _dictionary.GetAlternateLookup<ReadOnlySpan<char>>().ContainsKey(word);
+    public bool isWord(ReadOnlySpan<char> word) => dictionary.GetAlternateLookup<ReadOnlySpan<char>>().ContainsKey(word);
 
     // ---- Loading ----
 
@@ -136,7 +136,7 @@ public sealed class WordDictionary
         var product = LetterProduct(grid, windowMinIndex, windowMaxIndex);
         if (product <= 1) return new(0, null, BigInteger.One);
 
-        var start = randomDictionaryLookup ? Chance.Generator.Next(_dictionary.Count) : 0;
+        var start = randomDictionaryLookup ? Chance.Generator.Next(dictionary.Count) : 0;
         if (hintWords is null || !hintWords.IsFor(maxLetters, excludeWords)) hintWords = new(this, maxLetters, excludeWords);
         var words = hintWords.Find(product, start, maxWords);
         return new(words.Count, words, product);
@@ -176,7 +176,7 @@ public sealed class WordDictionary
         {
             (this.maxLetters, this.excluded) = (maxLetters, excluded);
             var place = 0;
-            foreach (var (word, (signature, length)) in dictionary._dictionary)
+            foreach (var (word, (signature, length)) in dictionary.dictionary)
             {
                 if (signature > 1 && (maxLetters <= 0 || length <= maxLetters) && excluded?.isWord(word) != true) candidates.Add((place, word, signature));
                 place++;

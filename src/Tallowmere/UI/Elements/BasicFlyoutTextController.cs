@@ -16,14 +16,14 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
     [Cloned] internal Text? _text;
     [Cloned] internal Transform? _bgRect;
     [Cloned] internal bool _destroyOnComplete;
-    Action<BasicFlyoutTextController>? _onComplete;
+    Action<BasicFlyoutTextController>? onComplete;
 
     public FlyoutGroup Group { get; private set; }
 
     public void Setup(string text, Action<BasicFlyoutTextController>? onComplete, FlyoutGroup group)
     {
         UIUtils.SafeSetText(_text, text);
-        (_onComplete, Group) = (onComplete, group);
+        (this.onComplete, Group) = (onComplete, group);
         StartRoutine(Fit());
     }
 
@@ -59,12 +59,12 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
         if (stateInfo.Is("Show")) Complete();
     }
 
-    protected override void OnDestroyed() => _onComplete = null;
+    protected override void OnDestroyed() => onComplete = null;
 
     void Complete()
     {
-        var tell = _onComplete;
-        _onComplete = null;   // it leaves one state and enters the other
+        var tell = onComplete;
+        onComplete = null;   // it leaves one state and enters the other
         tell?.Invoke(this);
         if (_destroyOnComplete) Object.Destroy();
     }

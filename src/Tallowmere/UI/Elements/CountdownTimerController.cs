@@ -19,14 +19,14 @@ public sealed class CountdownTimerController : Component
     /// <summary>What is said before the time.</summary>
     [Cloned] internal string _before = "";
 
-    TimeStamp _targetTime;
-    Action? _timeoutCallback;
+    TimeStamp targetTime;
+    Action? timeoutCallback;
 
     /// <summary>Begins to count, instead of whatever was counted before.</summary>
     public void Setup(TimeStamp targetTime, Action? timeoutCallback)
     {
         Cleanup();
-        (_targetTime, _timeoutCallback) = (targetTime, timeoutCallback);
+        (this.targetTime, this.timeoutCallback) = (targetTime, timeoutCallback);
         StartRoutine(Tick());
     }
 
@@ -39,12 +39,12 @@ public sealed class CountdownTimerController : Component
 
     IEnumerator Tick()
     {
-        while (_targetTime - AppManager.NowTimeStamp is { TotalSeconds: > AlmostOver } left)
+        while (targetTime - AppManager.NowTimeStamp is { TotalSeconds: > AlmostOver } left)
         {
             UIUtils.SafeSetText(_timerText, _before + StringUtils.ToSimpleTimeString(left));
             yield return left.TotalDays >= 1 ? minute : second;
         }
         UIUtils.SafeSetText(_timerText, _before + "0s");
-        _timeoutCallback?.Invoke();
+        timeoutCallback?.Invoke();
     }
 }

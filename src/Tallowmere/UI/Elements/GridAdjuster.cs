@@ -16,31 +16,31 @@ public sealed class GridAdjuster : Component
     public bool UsePreferredCellWidth, UsePreferredCellSpacingWidth;
     public float PreferredCellWidth, PreferredCellSpacingWidth;
 
-    float _startingCellWidth, _startingCellSpacingWidth;
-    int _screenW, _screenH;
+    float startingCellWidth, startingCellSpacingWidth;
+    int screenW, screenH;
 
     public void Adjust()
     {
         if (!Grid.Exists() || PreferredColumns <= 0 || Grid.Transform.Size.X <= 0) return;
         var column = Grid.Transform.Size.X / (Grid.Columns > 0 ? Grid.Columns : PreferredColumns);
-        var cell = UsePreferredCellWidth ? PreferredCellWidth : _startingCellWidth;
-        var spacing = UsePreferredCellSpacingWidth ? PreferredCellSpacingWidth : _startingCellSpacingWidth;
+        var cell = UsePreferredCellWidth ? PreferredCellWidth : startingCellWidth;
+        var spacing = UsePreferredCellSpacingWidth ? PreferredCellSpacingWidth : startingCellSpacingWidth;
         var total = cell + spacing;
-        if (total <= column && Grid.CellSize.X >= _startingCellWidth && Grid.Spacing.X >= _startingCellSpacingWidth) return;
+        if (total <= column && Grid.CellSize.X >= startingCellWidth && Grid.Spacing.X >= startingCellSpacingWidth) return;
 
         (Grid.CellSize.X, Grid.Spacing.X) = total > 0 ? (MathF.Floor(column * cell / total), MathF.Floor(column * spacing / total)) : (MathF.Floor(column), 0);
     }
 
     protected override void OnStarted()
     {
-        if (Grid.Exists()) (_startingCellWidth, _startingCellSpacingWidth) = (Grid.CellSize.X, Grid.Spacing.X);
+        if (Grid.Exists()) (startingCellWidth, startingCellSpacingWidth) = (Grid.CellSize.X, Grid.Spacing.X);
         Adjust();
     }
 
     protected override void OnUpdate()
     {
-        if (_screenW == Device.ScreenWidth && _screenH == Device.ScreenHeight) return;
-        (_screenW, _screenH) = (Device.ScreenWidth, Device.ScreenHeight);
+        if (screenW == Device.ScreenWidth && screenH == Device.ScreenHeight) return;
+        (screenW, screenH) = (Device.ScreenWidth, Device.ScreenHeight);
         StartRoutine(AdjustLater());
     }
 

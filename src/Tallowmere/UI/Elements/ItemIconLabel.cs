@@ -17,7 +17,7 @@ public sealed class ItemIconLabel : Component
     /// <summary>Where an amount stands that has no icon.</summary>
     [Cloned] internal Alignment _textAlignmentIsolated = Alignment.Center;
 
-    [Cloned] Alignment? _initialAlignment;
+    [Cloned] Alignment? initialAlignment;
 
     public void Setup(Item? item, int? amount = null) => Setup(item, amount?.Written());
 
@@ -41,8 +41,8 @@ public sealed class ItemIconLabel : Component
         if (hasIcon && _image.Exists()) (_image.Sprite, _image.Tint) = (Sprite.At(iconPath!), color);
         if (!_amount.Exists()) return;
 
-        _initialAlignment ??= _amount.Alignment;
-        _amount.Alignment = hasIcon && _image.Exists() ? _initialAlignment.Value : _textAlignmentIsolated;
+        initialAlignment ??= _amount.Alignment;
+        _amount.Alignment = hasIcon && _image.Exists() ? initialAlignment.Value : _textAlignmentIsolated;
         UIUtils.SafeSetActive(_amount, !string.IsNullOrEmpty(amount));
         UIUtils.SafeSetText(_amount, amount);
     }

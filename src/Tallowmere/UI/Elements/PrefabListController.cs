@@ -10,14 +10,14 @@ public sealed class PrefabListController : Component
 {
     [Cloned] internal SceneObject? _prefab;
     [Cloned] internal Transform? _container;
-    readonly List<SceneObject> _list = [];
+    readonly List<SceneObject> list = [];
 
     public void ClearList()
     {
-        foreach (var item in _list) item.SetActive(false);
+        foreach (var item in list) item.SetActive(false);
     }
 
-    public T GetOrMake<T>(int index) where T : class => index >= 0 && index < _list.Count ? _list[index].Get<T>()! : NewListItem<T>();
+    public T GetOrMake<T>(int index) where T : class => index >= 0 && index < list.Count ? list[index].Get<T>()! : NewListItem<T>();
 
     public T NewListItem<T>() where T : class
     {
@@ -25,13 +25,13 @@ public sealed class PrefabListController : Component
         var item = _prefab.CloneDetached();
         item.SetActive(false);   // until it is filled
         item.Transform.SetParent(_container ?? Transform, keepPlace: false);
-        _list.Add(item);
+        list.Add(item);
         return item.Get<T>()!;
     }
 
     public void ForEach(Action<SceneObject> action)
     {
-        foreach (var item in _list)
+        foreach (var item in list)
             if (item.IsActiveSelf) action(item);
     }
 
@@ -39,7 +39,7 @@ public sealed class PrefabListController : Component
 
     public T? FindActive<T>(Predicate<T> fits) where T : class
     {
-        foreach (var item in _list)
+        foreach (var item in list)
             if (item.IsActiveSelf && item.Get<T>() is { } found && fits(found)) return found;
         return null;
     }

@@ -7,14 +7,14 @@ public sealed class RotateIconInterval : Component
 {
     public float IntervalDegrees, SecondsInterval;
 
-    float _t;
+    float t;
 
     protected override void OnUpdate()
     {
         if (SecondsInterval <= 0 || IntervalDegrees <= 0) return;
-        _t += Scene.Clock.Delta;
-        if (_t < SecondsInterval) return;
-        _t -= SecondsInterval;
+        t += Scene.Clock.Delta;
+        if (t < SecondsInterval) return;
+        t -= SecondsInterval;
         Transform.LocalAngle += IntervalDegrees;
     }
 }

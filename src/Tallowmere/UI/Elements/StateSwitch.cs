@@ -11,16 +11,16 @@ public sealed class StateSwitch : Component
     public sealed record StateContainer(string Name, params SceneObject[] Objects);
 
     [Cloned] internal StateContainer[] _states = [];
-    [Cloned] string _state = "";
+    [Cloned] string state = "";
     [Cloned] bool initialized;
 
     public string State
     {
-        get => _state;
+        get => state;
         set
         {
-            if (initialized && _state == value) return;
-            (_state, initialized) = (value, true);
+            if (initialized && state == value) return;
+            (state, initialized) = (value, true);
             // What belongs to several states is seen in each of them.
             foreach (var state in _states)
                 if (state.Name != value) UIUtils.SafeSetActive(state.Objects, false);
@@ -29,7 +29,7 @@ public sealed class StateSwitch : Component
         }
     }
 
-    public SceneObject[]? CurrentState => GetState(_state);
+    public SceneObject[]? CurrentState => GetState(state);
 
     public SceneObject[]? GetState(string state) => Array.Find(_states, container => container.Name == state)?.Objects;
 }

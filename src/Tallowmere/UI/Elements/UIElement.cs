@@ -40,7 +40,7 @@ public abstract class UIElement : Component
     internal const HudVisibilityOptions WholeHud = HudVisibilityOptions.Top | HudVisibilityOptions.Left | HudVisibilityOptions.Bottom;
 
     /// <summary>Scene objects that may do without a canvas group, though nothing is above them.</summary>
-    static readonly HashSet<string> _ignoreCanvasGroupCheckList = ["DefaultDooberRecipient"];
+    static readonly HashSet<string> ignoreCanvasGroupCheckList = ["DefaultDooberRecipient"];
 
     /// <summary>What pops when the element comes in that way.</summary>
     public Transform? DialogContainer;
@@ -57,19 +57,19 @@ public abstract class UIElement : Component
     public HudVisibilityOptions HudVisibility = WholeHud;
     public List<FocusElement> FocusElements = [];
 
-    readonly List<UIElement> _childElements = new(4);
+    readonly List<UIElement> childElements = new(4);
     protected AppManager? _appManager;
     protected UIElement? _parent;
     protected UIElementParams? _uiElementParams;
-    OpenState _openState;
-    Action? _onCloseCallback, _onOpenCallback;
-    UIStack _stack;
+    OpenState openState;
+    Action? onCloseCallback, onOpenCallback;
+    UIStack stack;
     Vector2? home;   // its own place, while it slides
-    bool _canUpdate;
+    bool canUpdate;
 
     public bool IsInitialized { get; private set; }
     public bool IsValid => IsInitialized && _appManager is { IsValid: true };
-    public bool IsOpen => _openState == OpenState.Open;
+    public bool IsOpen => openState == OpenState.Open;
 
     /// <summary>Whether it is on its way out, and open until it has gone.</summary>
     public bool IsLeaving { get; private set; }
@@ -79,8 +79,8 @@ public abstract class UIElement : Component
     /// <summary>What moves it just now, in or out.</summary>
     public Tween? CurrentElementTweener { get; private set; }
 
-    public virtual bool CanOpen => _openState is OpenState.Closed or OpenState.Closing;
-    public virtual bool CanClose => _openState is OpenState.Opening or OpenState.Open;
+    public virtual bool CanOpen => openState is OpenState.Closed or OpenState.Closing;
+    public virtual bool CanClose => openState is OpenState.Opening or OpenState.Open;
 
     // ---- For each kind of element ----
 
@@ -108,12 +108,12 @@ public abstract class UIElement : Component
         (_appManager, _parent) = (appManager, parent);
         Scrim?.Init(appManager, OnScrimClicked, isPersistent: !DestroyOnClose);
         CanvasGroup ??= Object.Get<CanvasGroup>();
-        if (CanvasGroup is null && parent is null && !_ignoreCanvasGroupCheckList.Contains(Object.Name))
+        if (CanvasGroup is null && parent is null && !ignoreCanvasGroupCheckList.Contains(Object.Name))
         {
             Log<UIElement>.Error($"{Object.Name} does not have a CanvasGroup defined!");
             return false;
         }
-        _childElements.Clear();
+        childElements.Clear();
         foreach (var child in Object.GetAllBelow<UIElement>())
         {
             if (child.Object == Object) continue;
@@ -122,7 +122,7 @@ public abstract class UIElement : Component
                 Log<UIElement>.Error($"Failed to initialize child uiElements {child.Object.Name} on uiElement {Object.Name}");
                 return false;
             }
-            _childElements.Add(child);
+            childElements.Add(child);
         }
         Object.SetActive(false);
         return IsInitialized = OnInit();
@@ -146,8 +146,8 @@ public abstract class UIElement : Component
     {
         _uiElementParams = uiElementParams;
         if (!CanOpen) return false;
-        UI?.PushToStack(_stack = stack, this);
-        (_onCloseCallback, _onOpenCallback) = (onCloseCallback, onOpenCallback);
+        UI?.PushToStack(this.stack = stack, this);
+        (this.onCloseCallback, this.onOpenCallback) = (onCloseCallback, onOpenCallback);
         if (parent is not null) Transform.SetParent(parent, keepPlace: false);
 
         // Whatever an earlier way out has left, before anything of it is seen.
@@ -155,10 +155,10 @@ public abstract class UIElement : Component
         Object.SetActive(true);
         Scrim?.Show();
         ComeIn();
-        (_canUpdate, IsLeaving, _openState) = (true, false, OpenState.Opening);
+        (canUpdate, IsLeaving, openState) = (true, false, OpenState.Opening);
 
         if (openChildren)
-            foreach (var child in _childElements)
+            foreach (var child in childElements)
                 if (child.ChildAutoOpen) child.OpenWithWhole();
         foreach (var element in FocusElements)
             if (!element.IsOpen || element.IsLeaving) element.OpenWithWhole();
@@ -167,10 +167,10 @@ public abstract class UIElement : Component
         OnUnsubscribe();
         OnSubscribe();
 
-        _openState = OpenState.Open;
+        openState = OpenState.Open;
         ToggleInteractable(true);
         OnAfterOpen();
-        CallOnce(ref _onOpenCallback);
+        CallOnce(ref this.onOpenCallback);
         Raise(SystemEventType.OnUiElementOpened);
         return true;
     }
@@ -222,7 +222,7 @@ public abstract class UIElement : Component
         IsLeaving = true;
         OnPreClose();
         if (this is Popup && AppManager.data is { IsAvailable: true } data) data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
-        UI?.PopFromStack(_stack, this);
+        UI?.PopFromStack(stack, this);
         if (closeType != CloseTransition.NONE) Scrim?.Hide();
         switch (closeType)
         {
@@ -239,22 +239,22 @@ public abstract class UIElement : Component
 
     void FinishClose()
     {
-        if (_openState is OpenState.Closing or OpenState.Closed) return;
-        _openState = OpenState.Closing;
+        if (openState is OpenState.Closing or OpenState.Closed) return;
+        openState = OpenState.Closing;
         ToggleInteractable(false);
-        _canUpdate = false;
+        canUpdate = false;
         OnUnsubscribe();
         StopMoving();
         if (home is { } place) (Slider.AnchoredPosition, home) = (place, null);
         // The transitions of parts that go with this object would never end.
-        foreach (var child in _childElements) child.CloseInternal(DestroyOnClose ? CloseTransition.NONE : child.CloseType);
+        foreach (var child in childElements) child.CloseInternal(DestroyOnClose ? CloseTransition.NONE : child.CloseType);
         OnBeforeClose();
         Raise(SystemEventType.OnUiElementClose);
-        _openState = OpenState.Closed;
+        openState = OpenState.Closed;
         OnAfterClose();
         Object.SetActive(false);
         _uiElementParams = null;
-        CallOnce(ref _onCloseCallback);
+        CallOnce(ref onCloseCallback);
         if (DestroyOnClose) Object.Destroy();
         Raise(SystemEventType.OnUiElementClosed);
     }
@@ -262,12 +262,12 @@ public abstract class UIElement : Component
     /// <summary>What goes without being closed must not be told of anything any more.</summary>
     protected override void OnDestroyed()
     {
-        if (_openState != OpenState.Closed) OnUnsubscribe();
+        if (openState != OpenState.Closed) OnUnsubscribe();
     }
 
     protected sealed override void OnUpdate()
     {
-        if (_canUpdate) OnShown();
+        if (canUpdate) OnShown();
     }
 
     Transform Slider => CanvasGroup.OrNull()?.Transform ?? Transform;

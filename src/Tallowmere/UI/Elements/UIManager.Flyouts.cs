@@ -10,7 +10,7 @@ public partial class UIManager
 {
     const string TooDear = "You can't afford that.";
 
-    readonly List<BasicFlyoutTextController> _flyouts = [];   // those that the next of their group replaces
+    readonly List<BasicFlyoutTextController> flyouts = [];   // those that the next of their group replaces
 
     /// <param name="text">What it says.</param>
     /// <param name="at">Where, in the world.</param>
@@ -23,9 +23,9 @@ public partial class UIManager
         flyout.Setup(text, OnFlyoutComplete, group);
         if (group == FlyoutGroup.None) return flyout;
 
-        for (var i = _flyouts.Count - 1; i >= 0; i--)
-            if (_flyouts[i].Group == group) OnFlyoutComplete(_flyouts[i]);
-        _flyouts.Add(flyout);
+        for (var i = flyouts.Count - 1; i >= 0; i--)
+            if (flyouts[i].Group == group) OnFlyoutComplete(flyouts[i]);
+        flyouts.Add(flyout);
         return flyout;
     }
 
@@ -54,7 +54,7 @@ public partial class UIManager
 
     void OnFlyoutComplete(BasicFlyoutTextController flyout)
     {
-        _flyouts.Remove(flyout);
+        flyouts.Remove(flyout);
         if (flyout.Exists()) flyout.Object.Destroy();
     }
 }

@@ -31,7 +31,7 @@ public partial class UIManager
     public SceneObject? SpellbookPrefab { get => field ??= Templates.Find(SpellbookTemplates.Book); set; }
     public SceneObject? BasicFlyout { get => field ??= Templates.Find(FlyoutTemplate.Path); set; }
 
-    LoadingOverlayController? _loadingOverlayInstance;
+    LoadingOverlayController? loadingOverlayInstance;
 
     /// <summary>The seconds for which the account dialog was open in this run, without pauses.</summary>
     public double TimeSpentInAuthFlow { get; private set; }
@@ -76,7 +76,7 @@ public partial class UIManager
             _appManager?.ScriptableActionManager?.MakeWay();
             NarrativeController.OrNull()?.Close();
         }
-        if (stack == UIStack.PriorityPopup) _loadingOverlayInstance.OrNull()?.CloseImmediate();
+        if (stack == UIStack.PriorityPopup) loadingOverlayInstance.OrNull()?.CloseImmediate();
         popup.Open(uiElementParams, onCloseCallback, null, openChildren, stack);
         return Opened(popup, "open_popup", onOpenCallback);
     }
@@ -99,8 +99,8 @@ public partial class UIManager
     /// <summary>Closes everything but the screen below all others.</summary>
     public void CloseAllToBase()
     {
-        for (var i = _uiElements.Count - 1; i >= 1; i--)
-            if (_uiElements[i].Exists()) _uiElements[i].Close();
+        for (var i = uiElements.Count - 1; i >= 1; i--)
+            if (uiElements[i].Exists()) uiElements[i].Close();
     }
 
     // ---- Some by name ----
@@ -170,19 +170,19 @@ public partial class UIManager
     }
 
     /// <summary>Whether the player has to wait, and can touch nothing.</summary>
-    public bool IsWaiting => _loadingOverlayInstance is { IsOpen: true };
+    public bool IsWaiting => loadingOverlayInstance is { IsOpen: true };
 
     /// <summary>Covers everything while the player has to wait, but for what must have an answer.</summary>
     public new void ToggleLoadingOverlay(bool toggle)
     {
         if (!toggle)
         {
-            _loadingOverlayInstance.OrNull()?.Close();
+            loadingOverlayInstance.OrNull()?.Close();
             return;
         }
         if (LoadingOverlay is null || CheckStack(UIStack.PriorityPopup)) return;
-        if (!_loadingOverlayInstance.Exists()) _loadingOverlayInstance = Make<LoadingOverlayController>(LoadingOverlay, OverlayViewport);
-        if (_loadingOverlayInstance is not { } overlay || !Comes(overlay, OverlayViewport)) return;
+        if (!loadingOverlayInstance.Exists()) loadingOverlayInstance = Make<LoadingOverlayController>(LoadingOverlay, OverlayViewport);
+        if (loadingOverlayInstance is not { } overlay || !Comes(overlay, OverlayViewport)) return;
         overlay.Open(OverlayViewport, stack: UIStack.Default);
         overlay.Transform.MoveToFront();
     }

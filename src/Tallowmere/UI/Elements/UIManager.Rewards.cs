@@ -16,19 +16,19 @@ public partial class UIManager
 {
     const string UnlockPrefix = "unlock_";
 
-    readonly List<Action> _queuedReturnToLevelSelectActions = [];   // the last in is the first out
+    readonly List<Action> queuedReturnToLevelSelectActions = [];   // the last in is the first out
 
     /// <summary>Does what was queued last. What opens by it does the next when it closes.</summary>
     public void RunActionQueue()
     {
-        if (_queuedReturnToLevelSelectActions.Count == 0) return;
-        var next = _queuedReturnToLevelSelectActions[^1];
-        _queuedReturnToLevelSelectActions.RemoveAt(_queuedReturnToLevelSelectActions.Count - 1);
+        if (queuedReturnToLevelSelectActions.Count == 0) return;
+        var next = queuedReturnToLevelSelectActions[^1];
+        queuedReturnToLevelSelectActions.RemoveAt(queuedReturnToLevelSelectActions.Count - 1);
         next();
     }
 
     /// <summary>Mostly there is nothing to ask, and what was won is celebrated at once.</summary>
-    public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => _queuedReturnToLevelSelectActions.Add(() =>
+    public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => queuedReturnToLevelSelectActions.Add(() =>
     {
         if (!_appManager!.TryPopATTDialog(fromLocation)) RunActionQueue();
     });
@@ -46,7 +46,7 @@ public partial class UIManager
         if (next is null) return;
         var (rewards, flights) = (ItemArray.FromDictionarySafe(next.Rewards), _appManager?.CollectibleManager);
         flights?.HoldBack(rewards);   // the player has them already, and is to see them come
-        _queuedReturnToLevelSelectActions.Add(() =>
+        queuedReturnToLevelSelectActions.Add(() =>
         {
             Celebrate<LevelUpController>("Prefabs/UICommon/Dialogs/LevelUpDialog", popup => popup.Open(rewards, next));
             flights?.Release(rewards);
@@ -69,7 +69,7 @@ public partial class UIManager
         _appManager.SystemEventManager!.RaiseEvent(SystemEventType.OnItemUnlocked, item);
         AppManager.data?.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, IsInLevel ? GameState.GetGameState().GetLevel()?.eTID : "");
         if (item is CurrencyItem && held > 0) return;   // for the shop, which may sell it now; the player has paid with it for long
-        _queuedReturnToLevelSelectActions.Add(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
+        queuedReturnToLevelSelectActions.Add(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
     }
 
     void Celebrate<T>(string path, Action<T> setUp) where T : Popup

@@ -28,23 +28,23 @@ public partial class UIManager
         [AnchorPositions.RIGHT] = AnchorPositions.LEFT,
     };
 
-    readonly Dictionary<AnchorPositions, Transform?> _anchors = [];
+    readonly Dictionary<AnchorPositions, Transform?> anchors = [];
     readonly List<Tween> slides = [];
-    UIElement? _previousBaseScreen;
+    UIElement? previousBaseScreen;
 
     // ---- Where ----
 
     void BuildAnchors()
     {
-        _anchors[AnchorPositions.TOP] = TopAnchor;
-        _anchors[AnchorPositions.BOTTOM] = BottomAnchor;
-        _anchors[AnchorPositions.LEFT] = LeftAnchor;
-        _anchors[AnchorPositions.RIGHT] = RightAnchor;
-        _anchors[AnchorPositions.CENTER] = ScreenViewport;
+        anchors[AnchorPositions.TOP] = TopAnchor;
+        anchors[AnchorPositions.BOTTOM] = BottomAnchor;
+        anchors[AnchorPositions.LEFT] = LeftAnchor;
+        anchors[AnchorPositions.RIGHT] = RightAnchor;
+        anchors[AnchorPositions.CENTER] = ScreenViewport;
     }
 
     /// <summary>A place in the world.</summary>
-    public Vector3 GetAnchor(AnchorPositions input) => _anchors.GetValueOrDefault(input)?.Position ?? Vector3.Zero;
+    public Vector3 GetAnchor(AnchorPositions input) => anchors.GetValueOrDefault(input)?.Position ?? Vector3.Zero;
 
     public AnchorPositions GetOpositeAnchor(AnchorPositions input)
     {
@@ -54,12 +54,12 @@ public partial class UIManager
     }
 
     /// <summary>The screen below all others.</summary>
-    public UIElement? GetCurrentBaseScreen() => _uiElements.Find(static element => element.Exists());
+    public UIElement? GetCurrentBaseScreen() => uiElements.Find(static element => element.Exists());
 
     /// <summary>The screen that the last transition led away from.</summary>
-    public UIElement? GetPreviousBaseScreen() => _previousBaseScreen;
+    public UIElement? GetPreviousBaseScreen() => previousBaseScreen;
 
-    public UIElement? GetPreviousBaseScreenSafe() => _previousBaseScreen.OrNull() ?? EventCoordinationController;
+    public UIElement? GetPreviousBaseScreenSafe() => previousBaseScreen.OrNull() ?? EventCoordinationController;
 
     // ---- Slides ----
 
@@ -153,7 +153,7 @@ public partial class UIManager
     {
         var (started, receipt) = UniqueTask.TryStartUniqueTask();
         if (!started) return;
-        _previousBaseScreen = toClose;
+        previousBaseScreen = toClose;
         Sequence? motion = null;
         try
         {

@@ -66,10 +66,10 @@ public partial class UIManager : BaseManager
     const string DebugUIKey = "debug_ui_enabled";
 
     readonly Dictionary<UIStack, List<UIElement>> stacks = Enum.GetValues<UIStack>().ToDictionary(static stack => stack, static _ => new List<UIElement>());
-    readonly List<UIScrim> _scrims = [];
-    readonly List<UIElement> _uiElements = [];   // open dialogs and popups, the oldest first
+    readonly List<UIScrim> scrims = [];
+    readonly List<UIElement> uiElements = [];   // open dialogs and popups, the oldest first
     readonly List<UIElement> own = [];           // those that belong to the scene; all others are clones
-    bool _inputBlocked;
+    bool inputBlocked;
     int shownFPS = -1;
 
     // ---- Life ----
@@ -139,15 +139,15 @@ public partial class UIManager : BaseManager
         DestroyClones(ModalViewport);
         DestroyClones(OverlayViewport);
         SpellbookLiteController.OrNull()?.Object.SetActive(false);
-        for (var i = _scrims.Count - 1; i >= 0; i--) _scrims[i].HideImmediate();
+        for (var i = scrims.Count - 1; i >= 0; i--) scrims[i].HideImmediate();
         CleanUp();
         ClearStacks();
-        _uiElements.Clear();
-        (_loadingOverlayInstance, _previousBaseScreen, SpellbookController) = (null, null, null);
+        uiElements.Clear();
+        (loadingOverlayInstance, previousBaseScreen, SpellbookController) = (null, null, null);
         (InputBlocked, GridDisabled) = (false, false);   // whoever has set them does not come back to it
         ToggleUiInput(true);
-        _flyouts.Clear();
-        _queuedReturnToLevelSelectActions.Clear();
+        flyouts.Clear();
+        queuedReturnToLevelSelectActions.Clear();
     }
 
     /// <summary>The player has gone by now. Whatever an element still asks of them must not leave the others open.</summary>
@@ -212,14 +212,14 @@ public partial class UIManager : BaseManager
         if (systemEvent.Data is Popup or Dialog)
         {
             var element = (UIElement)systemEvent.Data;
-            _uiElements.Remove(element);
-            _uiElements.Add(element);
+            uiElements.Remove(element);
+            uiElements.Add(element);
         }
         UpdateHudVisibility();
         GiveBackKey();
     }
 
-    void OnBeforeUIClose(SystemEvent systemEvent) => _uiElements.Remove((UIElement)systemEvent.Data!);
+    void OnBeforeUIClose(SystemEvent systemEvent) => uiElements.Remove((UIElement)systemEvent.Data!);
 
     void OnUIClosed(SystemEvent systemEvent)
     {
@@ -230,17 +230,17 @@ public partial class UIManager : BaseManager
     /// <summary>Every back button hears the key, so only those of the topmost screen or popup are switched on.</summary>
     void GiveBackKey()
     {
-        for (var i = 0; i < _uiElements.Count; i++)
-            foreach (var button in _uiElements[i].Object.GetAllBelow<AndroidBackButton>()) button.Enabled = i == _uiElements.Count - 1;
+        for (var i = 0; i < uiElements.Count; i++)
+            foreach (var button in uiElements[i].Object.GetAllBelow<AndroidBackButton>()) button.Enabled = i == uiElements.Count - 1;
     }
 
     /// <summary>Shows a part that every open element wants to see.</summary>
     void UpdateHudVisibility()
     {
-        _uiElements.RemoveAll(static element => element.IsDestroyed);
+        uiElements.RemoveAll(static element => element.IsDestroyed);
         if (!Hud.Exists()) return;
-        var (common, any) = (UIElement.WholeHud, _uiElements.Count == 0 ? UIElement.WholeHud : 0);
-        foreach (var element in _uiElements)
+        var (common, any) = (UIElement.WholeHud, uiElements.Count == 0 ? UIElement.WholeHud : 0);
+        foreach (var element in uiElements)
         {
             if (element.IgnoreHudVisibility) continue;
             common &= element.GetHudVisibilityOptions();
@@ -261,10 +261,10 @@ public partial class UIManager : BaseManager
     /// <summary>While set, the screens take no presses, but popups do.</summary>
     public bool InputBlocked
     {
-        get => _inputBlocked;
+        get => inputBlocked;
         set
         {
-            _inputBlocked = value;
+            inputBlocked = value;
             _inputBlocker?.SetActive(value);
         }
     }
@@ -297,16 +297,16 @@ public partial class UIManager : BaseManager
 
     public void RegisterScrim(UIScrim? scrim)
     {
-        if (IsInitialized && scrim.Exists()) _scrims.Add(scrim);
+        if (IsInitialized && scrim.Exists()) scrims.Add(scrim);
     }
 
     public void UnRegisterScrim(UIScrim? scrim)
     {
-        if (IsInitialized && scrim is not null) _scrims.Remove(scrim);
+        if (IsInitialized && scrim is not null) scrims.Remove(scrim);
     }
 
     /// <summary>Scrims look after themselves.</summary>
     public void UpdateScrims() { }
 
-    public void CleanUp() => _scrims.Clear();
+    public void CleanUp() => scrims.Clear();
 }

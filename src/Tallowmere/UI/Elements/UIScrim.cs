@@ -20,13 +20,13 @@ public sealed class UIScrim : Component, IPointerClick
     public bool ClosesOnClick = true;
 
     [Cloned] internal bool _hidden;
-    Action? _onClick;
-    AppManager? _appManager;
+    Action? onClick;
+    AppManager? appManager;
 
     public bool IsPersistent { get; private set; }
 
     public void Init(AppManager appManager, Action onClick, bool isPersistent) =>
-        (_appManager, _onClick, IsPersistent) = (appManager, onClick, isPersistent);
+        (this.appManager, this.onClick, IsPersistent) = (appManager, onClick, isPersistent);
 
     /// <summary>Darkens again after it was hidden.</summary>
     public void Show()
@@ -52,14 +52,14 @@ public sealed class UIScrim : Component, IPointerClick
         Object.SetActive(false);
     }
 
-    public void OnScrimClicked() => _onClick?.Invoke();
+    public void OnScrimClicked() => onClick?.Invoke();
 
     public void OnPointerClick(PointerEvent e)
     {
         if (ClosesOnClick) OnScrimClicked();
     }
 
-    protected override void OnEnabled() => _appManager.OrNull()?.UIManager?.RegisterScrim(this);
+    protected override void OnEnabled() => appManager.OrNull()?.UIManager?.RegisterScrim(this);
 
-    protected override void OnDisabled() => _appManager.OrNull()?.UIManager?.UnRegisterScrim(this);
+    protected override void OnDisabled() => appManager.OrNull()?.UIManager?.UnRegisterScrim(this);
 }

@@ -13,19 +13,19 @@ namespace Tallowmere.UI.Popups;
 /// </summary>
 public sealed class AndroidBackButton : Component
 {
-    UIButton? _gameButton;
-    Button? _vesselButton;
+    UIButton? gameButton;
+    Button? vesselButton;
 
     protected override void OnStarted()
     {
-        (_gameButton, _vesselButton) = (Object.Get<UIButton>(), Object.Get<Button>());
-        if (_vesselButton is null) Enabled = false;   // the game's own buttons are among these
+        (gameButton, vesselButton) = (Object.Get<UIButton>(), Object.Get<Button>());
+        if (vesselButton is null) Enabled = false;   // the game's own buttons are among these
     }
 
     protected override void OnUpdate()
     {
         if (!Scene.Input.WasReleased(Key.Escape) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress) return;
         if (AppManager.singleton?.ScriptableActionManager?.IsScriptActive() == true) return;
-        (_gameButton ?? _vesselButton)?.Click();
+        (gameButton ?? vesselButton)?.Click();
     }
 }

@@ -8,7 +8,7 @@ namespace Tallowmere.UI.Popups;
 public class ConfirmationModalController : Popup
 {
     [Cloned] internal Text _title = null!, _mainText = null!, _confirmText = null!, _cancelText = null!;
-    Action? _confirmCallback, _cancelCallback;
+    Action? confirmCallback, cancelCallback;
 
     protected override bool OnInit() => true;
 
@@ -17,17 +17,17 @@ public class ConfirmationModalController : Popup
     {
         (_title.Content, _mainText.Content) = (Localize(titleLocKey), Localize(mainTextLocKey));
         (_confirmText.Content, _cancelText.Content) = (Localize(confirmTextLocKey), Localize(cancelTextLocKey));
-        (_confirmCallback, _cancelCallback) = (confirmCallback, cancelCallback);
+        (this.confirmCallback, this.cancelCallback) = (confirmCallback, cancelCallback);
         Open(null, stack: stack);
     }
 
-    public void OnConfirm() => Answer(_confirmCallback);
+    public void OnConfirm() => Answer(confirmCallback);
 
-    public void OnCancel() => Answer(_cancelCallback);
+    public void OnCancel() => Answer(cancelCallback);
 
     void Answer(Action? callback)
     {
-        _confirmCallback = _cancelCallback = null;   // it can still be pressed while it fades
+        confirmCallback = cancelCallback = null;   // it can still be pressed while it fades
         callback?.Invoke();
         Close();
     }

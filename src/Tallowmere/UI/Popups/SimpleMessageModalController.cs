@@ -10,21 +10,21 @@ public class SimpleMessageModalController : Popup
     [Cloned] internal Text _title = null!, _mainText = null!;
     [Cloned] internal MultiTextController _btnText = null!;
     [Cloned] internal SceneObject bottomPane = null!;
-    Action? _onPress;
+    Action? onPress;
 
     protected override bool OnInit() => true;
 
     /// <summary>Shows the texts as they are.</summary>
     public void Open(string title, string mainText, UIStack stack, string buttonText, Action? onPress)
     {
-        (_title.Content, _mainText.Content, _btnText.Text, _onPress) = (title, mainText, buttonText, onPress);
+        (_title.Content, _mainText.Content, _btnText.Text, this.onPress) = (title, mainText, buttonText, onPress);
         Open(null, stack: stack);
     }
 
     public void OnBtn()
     {
-        var press = _onPress;
-        _onPress = null;
+        var press = onPress;
+        onPress = null;
         press?.Invoke();
         Close();
     }

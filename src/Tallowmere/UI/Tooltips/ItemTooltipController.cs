@@ -8,12 +8,12 @@ namespace Tallowmere.UI.Tooltips;
 public class ItemTooltipController : BaseTooltipController
 {
     [Cloned] internal bool _destroyOnPressAnywhere = true;
-    bool _startedWithPress, _canClose = true;
+    bool startedWithPress, canClose = true;
 
     protected override void OnEnabled()
     {
-        _startedWithPress = Scene.Input.IsPointerHeld;
-        _canClose = !_startedWithPress;
+        startedWithPress = Scene.Input.IsPointerHeld;
+        canClose = !startedWithPress;
         base.OnEnabled();
     }
 
@@ -21,8 +21,8 @@ public class ItemTooltipController : BaseTooltipController
     {
         if (!_destroyOnPressAnywhere) return;
         var isHeld = Scene.Input.IsPointerHeld;
-        if (_canClose && isHeld || Scene.Input.WasReleased(Key.Escape)) Object.Destroy();
-        else if (_startedWithPress && !isHeld) _canClose = true;
+        if (canClose && isHeld || Scene.Input.WasReleased(Key.Escape)) Object.Destroy();
+        else if (startedWithPress && !isHeld) canClose = true;
     }
 }
 

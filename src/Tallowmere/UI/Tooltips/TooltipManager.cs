@@ -21,10 +21,10 @@ public class TooltipManager : BaseManager
     public TooltipAnchor[] FtueAnchors = [];
     public TooltipPrefab[] PrefabConfigs = [];
 
-    readonly Dictionary<TooltipType, List<BaseTooltipController>> _pool = new(8);
-    readonly Dictionary<TooltipType, SceneObject> _typeToPrefab = [];
+    readonly Dictionary<TooltipType, List<BaseTooltipController>> pool = new(8);
+    readonly Dictionary<TooltipType, SceneObject> typeToPrefab = [];
     readonly Dictionary<BaseTooltipController, TooltipSettings> handedOut = [];   // and what each shows
-    BaseTooltipController? _activeTooltip;
+    BaseTooltipController? activeTooltip;
 
     public override void Initialize(AppManager appManager)
     {
@@ -38,9 +38,9 @@ public class TooltipManager : BaseManager
     {
         foreach (var gone in handedOut.Keys)
             if (gone.IsDestroyed) handedOut.Remove(gone);
-        if (settings.CloseOnOtherTooltipOpened && _activeTooltip.Exists()) Close(_activeTooltip);
-        _activeTooltip = GetTooltipInstance(type);
-        if (_activeTooltip is not { } tooltip) return null;
+        if (settings.CloseOnOtherTooltipOpened && activeTooltip.Exists()) Close(activeTooltip);
+        activeTooltip = GetTooltipInstance(type);
+        if (activeTooltip is not { } tooltip) return null;
 
         handedOut.Add(tooltip, settings);
         var place = tooltip.Transform;
@@ -88,13 +88,13 @@ public class TooltipManager : BaseManager
                 Log<UIManager>.Error("Found null prefab for tooltip type {0}", type);
                 return;
             }
-            if (_pool.ContainsKey(type))
+            if (this.pool.ContainsKey(type))
             {
                 Log<UIManager>.Error("Found multiple prefab configs for tooltip type {0}. There can be only one.", type);
                 return;
             }
-            _typeToPrefab[type] = prefab;
-            var pool = _pool[type] = new(kPoolSize);
+            typeToPrefab[type] = prefab;
+            var pool = this.pool[type] = new(kPoolSize);
             while (pool.Count < kPoolSize)
             {
                 if (InstantiateTooltip(prefab, type) is not { } tooltip)
@@ -120,7 +120,7 @@ public class TooltipManager : BaseManager
 
     BaseTooltipController? GetTooltipInstance(TooltipType type)
     {
-        if (!_pool.TryGetValue(type, out var pool))
+        if (!this.pool.TryGetValue(type, out var pool))
         {
             Log<UIManager>.Error("Failed to find tooltip pool to spawn type {0}.", type);
             return null;
@@ -131,7 +131,7 @@ public class TooltipManager : BaseManager
             pool.RemoveAt(0);
             if (tooltip.Exists()) return tooltip;
         }
-        if (_typeToPrefab[type] is { IsDestroyed: false } prefab) return InstantiateTooltip(prefab, type);
+        if (typeToPrefab[type] is { IsDestroyed: false } prefab) return InstantiateTooltip(prefab, type);
         Log<UIManager>.Error("Failed to find tooltip prefab for type {0}. Could not run-time instantiate.", type);
         return null;
     }
@@ -139,7 +139,7 @@ public class TooltipManager : BaseManager
     /// <summary>Takes back what was handed out, once, unless a press has ended it. False for anything else.</summary>
     bool OnTooltipClosed(BaseTooltipController tooltip)
     {
-        if (tooltip == _activeTooltip) _activeTooltip = null;
+        if (tooltip == activeTooltip) activeTooltip = null;
         var wasOut = handedOut.Remove(tooltip, out var shown);
         if (shown?.Tooltip == tooltip) shown.Tooltip = null;
         if (!tooltip.Exists()) return false;
@@ -150,7 +150,7 @@ public class TooltipManager : BaseManager
 
     void ReturnTooltip(BaseTooltipController tooltip)
     {
-        if (_pool.TryGetValue(tooltip.TooltipType, out var pool)) pool.Add(tooltip);
+        if (this.pool.TryGetValue(tooltip.TooltipType, out var pool)) pool.Add(tooltip);
         else Log<UIManager>.Error("Failed to find tooltip pool to return type {0}.", tooltip.TooltipType);
     }
 }

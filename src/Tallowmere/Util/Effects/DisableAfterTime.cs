@@ -5,9 +5,9 @@ namespace Tallowmere.Util.Effects;
 /// <summary>Hides its object after a while.</summary>
 public class DisableAfterTime : Component
 {
-    float _elapsed, duration;
+    float elapsed, duration;
 
-    public void SetDelay(float delaySeconds) => (_elapsed, duration) = (0, delaySeconds);
+    public void SetDelay(float delaySeconds) => (elapsed, duration) = (0, delaySeconds);
 
     /// <summary>Lets the object stay.</summary>
     public void Clear() => SetDelay(0);
@@ -16,7 +16,7 @@ public class DisableAfterTime : Component
     {
         if (duration <= 0) return;
 
-        _elapsed += Scene.Clock.Delta;
-        if (_elapsed > duration) Object.SetActive(false);
+        elapsed += Scene.Clock.Delta;
+        if (elapsed > duration) Object.SetActive(false);
     }
 }

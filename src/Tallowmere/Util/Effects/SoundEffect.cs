@@ -8,7 +8,7 @@ namespace Tallowmere.Util.Effects;
 /// <summary>Gives its object a sound, at a pitch that strays a little, and no more than once within some frames.</summary>
 public class SoundEffect : Component
 {
-    static readonly Dictionary<string, int> _framesPerSound = [];
+    static readonly Dictionary<string, int> framesPerSound = [];
 
     [Cloned] internal string? _soundETID;
     [Cloned] internal float _basePitch = 1, _pitchVariation;
@@ -23,12 +23,12 @@ public class SoundEffect : Component
     {
         if (string.IsNullOrEmpty(_soundETID)) return false;
 
-        return _frameDelayBeforeNext <= 0 || !_framesPerSound.TryGetValue(_soundETID, out var last) || Scene.Clock.Frame - last > _frameDelayBeforeNext;
+        return _frameDelayBeforeNext <= 0 || !framesPerSound.TryGetValue(_soundETID, out var last) || Scene.Clock.Frame - last > _frameDelayBeforeNext;
     }
 
     public void TrackSoundEffect()
     {
-        if (_frameDelayBeforeNext > 0) _framesPerSound[_soundETID!] = Scene.Clock.Frame;
+        if (_frameDelayBeforeNext > 0) framesPerSound[_soundETID!] = Scene.Clock.Frame;
     }
 
     /// <summary>Whether it was played; not while the game is not ready for it.</summary>

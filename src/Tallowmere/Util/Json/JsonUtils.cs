@@ -25,7 +25,7 @@ public static class JsonUtils
     public static readonly JsonSerializerSettings SharedSettings = Settings(
         [.. ItemDefaultSerializerSettings.Converters, new ItemAmountJsonConverter()]);
 
-    static readonly JsonArrayPool<char> ArrayPool = new();
+    static readonly JsonArrayPool<char> arrayPool = new();
 
     public static JsonSerializer CreateSerializer() => JsonSerializer.Create(SharedSettings);
 
@@ -157,7 +157,7 @@ public static class JsonUtils
         Converters = converters,
     };
 
-    static JsonTextReader CreateReader(TextReader source) => new(source) { ArrayPool = ArrayPool, DateParseHandling = DateParseHandling.None };
+    static JsonTextReader CreateReader(TextReader source) => new(source) { ArrayPool = arrayPool, DateParseHandling = DateParseHandling.None };
 
     public readonly record struct JsonPrint(JToken? Value)
     {
@@ -170,13 +170,13 @@ public static class JsonUtils
         const int BufferSize = 4096;
         const string BufferCounter = "json_buffers";
 
-        readonly SharedArrayPool<T> _pool = new(BufferSize, BufferCounter);
+        readonly SharedArrayPool<T> pool = new(BufferSize, BufferCounter);
 
-        public T[] Rent(int minimumLength) => _pool.Rent(minimumLength);
+        public T[] Rent(int minimumLength) => pool.Rent(minimumLength);
 
         public void Return(T[]? array)
         {
-            if (array is not null) _pool.Return(array, clearArray: false);
+            if (array is not null) pool.Return(array, clearArray: false);
         }
     }
 }

@@ -8,7 +8,7 @@ public sealed class TimeStampJsonConverter : JsonConverter
 {
     const string WriteFormat = "yyyy-MM-dd HH:mm:ss.FFFFFFF";
 
-    static readonly string[] ReadFormats = ["yyyy-MM-dd", "yyyy-MM-dd HH:mm:ss", WriteFormat];
+    static readonly string[] readFormats = ["yyyy-MM-dd", "yyyy-MM-dd HH:mm:ss", WriteFormat];
 
     public override bool CanConvert(Type objectType) => objectType == typeof(TimeStamp);
 
@@ -29,5 +29,5 @@ public sealed class TimeStampJsonConverter : JsonConverter
 
     static TimeStamp Parse(string text) => text.IsDigitsOnly()
         ? new(long.Parse(text, NumberStyles.None, CultureInfo.InvariantCulture))
-        : new(DateTime.ParseExact(text, ReadFormats, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal));
+        : new(DateTime.ParseExact(text, readFormats, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal));
 }

@@ -5,11 +5,11 @@ public abstract class CollectionPool<T>(Func<T> create, Action<T> clear, int siz
 {
     internal const int DefaultSize = FrontedPool<T>.DefaultSize;
 
-    readonly ObjectPool<T> _pool = new(create, clear, size);
+    readonly ObjectPool<T> pool = new(create, clear, size);
 
-    public T Rent() => _pool.Rent();
+    public T Rent() => pool.Rent();
 
-    public void Return(T value) => _pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
+    public void Return(T value) => pool.Return(value ?? throw new ArgumentNullException(nameof(value)));
 }
 
 public sealed class ListPool<T>(int size = CollectionPool<List<T>>.DefaultSize)

@@ -14,24 +14,24 @@ public abstract class FrontedPool<T>(Action<T>? post) : IObjectPool<T> where T :
 {
     internal const int DefaultSize = 10;
 
-    T? _firstItem;
+    T? firstItem;
 
     /// <summary>How many objects lie in the pool. Walks it: for tests and debug views.</summary>
-    public int CountSlow => Items.Count(static item => item is not null) + (_firstItem is null ? 0 : 1);
+    public int CountSlow => Items.Count(static item => item is not null) + (firstItem is null ? 0 : 1);
 
     /// <summary>The places behind the first; an empty one holds null.</summary>
     protected abstract IEnumerable<T?> Items { get; }
 
     public T Rent()
     {
-        var first = _firstItem;
-        return first is not null && Interlocked.CompareExchange(ref _firstItem, null, first) == first ? first : RentSlow();
+        var first = firstItem;
+        return first is not null && Interlocked.CompareExchange(ref firstItem, null, first) == first ? first : RentSlow();
     }
 
     public void Return(T value)
     {
         post?.Invoke(value);
-        if (_firstItem is null) _firstItem = value;
+        if (firstItem is null) firstItem = value;
         else ReturnSlow(value);
     }
 
@@ -47,15 +47,15 @@ public abstract class FrontedPool<T>(Action<T>? post) : IObjectPool<T> where T :
 /// <param name="post">Runs on every object handed back, also on one that no longer fits in.</param>
 public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = FrontedPool<T>.DefaultSize) : FrontedPool<T>(post) where T : class
 {
-    readonly T?[] _items = new T?[size];
+    readonly T?[] items = new T?[size];
 
     public ObjectPool(Func<T> init, int size = DefaultSize) : this(init, null, size) { }
 
-    protected override IEnumerable<T?> Items => _items;
+    protected override IEnumerable<T?> Items => items;
 
     protected override T RentSlow()
     {
-        foreach (ref var slot in _items.AsSpan())
+        foreach (ref var slot in items.AsSpan())
         {
             var item = slot;
             if (item is not null && Interlocked.CompareExchange(ref slot, null, item) == item) return item;
@@ -65,7 +65,7 @@ public sealed class ObjectPool<T>(Func<T> init, Action<T>? post, int size = Fron
 
     protected override void ReturnSlow(T value)
     {
-        foreach (ref var slot in _items.AsSpan())
+        foreach (ref var slot in items.AsSpan())
         {
             if (slot is not null) continue;
             slot = value;

@@ -6,25 +6,25 @@ namespace Tallowmere.Util.Pools;
 /// <param name="size">How many objects it has room for at first.</param>
 public sealed class ResizingObjectPool<T>(Func<T> init, Action<T>? post, int size = FrontedPool<T>.DefaultSize) : FrontedPool<T>(post) where T : class
 {
-    readonly List<T?> _items = new(size);
+    readonly List<T?> items = new(size);
 
     public ResizingObjectPool(Func<T> init, int size = DefaultSize) : this(init, null, size) { }
 
-    protected override IEnumerable<T?> Items => _items;
+    protected override IEnumerable<T?> Items => items;
 
     protected override T RentSlow()
     {
-        var taken = _items.FindIndex(static item => item is not null);
+        var taken = items.FindIndex(static item => item is not null);
         if (taken < 0) return init();
-        var item = _items[taken]!;
-        _items[taken] = null;
+        var item = items[taken]!;
+        items[taken] = null;
         return item;
     }
 
     protected override void ReturnSlow(T value)
     {
-        var free = _items.IndexOf(null);
-        if (free < 0) _items.Add(value);
-        else _items[free] = value;
+        var free = items.IndexOf(null);
+        if (free < 0) items.Add(value);
+        else items[free] = value;
     }
 }

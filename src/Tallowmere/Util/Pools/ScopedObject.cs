@@ -6,33 +6,33 @@ namespace Tallowmere.Util.Pools;
 /// </summary>
 public readonly struct ScopedObject<T> : IDisposable
 {
-    static readonly ObjectPool<SharedState> SharedStatePool = new(static () => new());
+    static readonly ObjectPool<SharedState> sharedStatePool = new(static () => new());
 
-    readonly SharedState _state;
-    readonly int _version;   // a state that was lent again has a higher one, so that stale copies stay ended
+    readonly SharedState state;
+    readonly int version;   // a state that was lent again has a higher one, so that stale copies stay ended
 
     public ScopedObject(IObjectPool<T> pool, T value)
     {
-        _state = SharedStatePool.Rent();
-        (_state.Pool, _state.Value) = (pool, value);
-        _version = _state.Version;
+        state = sharedStatePool.Rent();
+        (state.Pool, state.Value) = (pool, value);
+        version = state.Version;
     }
 
-    public T Value => HasEnded ? throw new ObjectDisposedException(null, "Object has been returned to the pool.") : _state.Value!;
+    public T Value => HasEnded ? throw new ObjectDisposedException(null, "Object has been returned to the pool.") : state.Value!;
 
-    bool HasEnded => _version != _state.Version;
+    bool HasEnded => version != state.Version;
 
     public void Dispose()
     {
         if (HasEnded) return;
-        _state.Version++;
-        var (pool, value) = (_state.Pool, _state.Value!);
-        (_state.Pool, _state.Value) = (null, default);
+        state.Version++;
+        var (pool, value) = (state.Pool, state.Value!);
+        (state.Pool, state.Value) = (null, default);
         pool?.Return(value);
-        SharedStatePool.Return(_state);
+        sharedStatePool.Return(state);
     }
 
-    public override string ToString() => HasEnded ? "Disposed" : _state.Value?.ToString() ?? "";
+    public override string ToString() => HasEnded ? "Disposed" : state.Value?.ToString() ?? "";
 
     sealed class SharedState
     {

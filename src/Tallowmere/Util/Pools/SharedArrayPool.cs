@@ -14,21 +14,21 @@ public interface IArrayPool<T>
 /// <param name="counter">What the pool is called.</param>
 public sealed class SharedArrayPool<T>(int length, string counter) : IArrayPool<T>
 {
-    readonly ConcurrentQueue<T[]> _arrays = new();
+    readonly ConcurrentQueue<T[]> arrays = new();
 
     public T[] Rent(int minimumLength)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(minimumLength);
         if (minimumLength == 0) return [];
         if (minimumLength > length) return new T[minimumLength];
-        return _arrays.TryDequeue(out var array) ? array : new T[length];
+        return arrays.TryDequeue(out var array) ? array : new T[length];
     }
 
     public void Return(T[] array, bool clearArray)
     {
         ArgumentNullException.ThrowIfNull(array);
         if (clearArray) Array.Clear(array);
-        if (array.Length == length && length > 0) _arrays.Enqueue(array);
+        if (array.Length == length && length > 0) arrays.Enqueue(array);
     }
 
     public override string ToString() => counter;

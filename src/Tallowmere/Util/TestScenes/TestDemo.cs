@@ -9,23 +9,23 @@ namespace Tallowmere.Util.TestScenes;
 /// <summary>Starts the ad engine by itself, and logs when it can show ads.</summary>
 public sealed class TestDemo : Component
 {
-    QADEManager? QadeInstance;
+    QADEManager? qadeInstance;
 
     protected override void OnStarted()
     {
         try
         {
-            QadeInstance = QADEManager.Instance ?? throw new InvalidOperationException("There is no ad engine in the scene.");
-            QadeInstance.AddTargetingParameter("client.mediator", "mopub");
+            qadeInstance = QADEManager.Instance ?? throw new InvalidOperationException("There is no ad engine in the scene.");
+            qadeInstance.AddTargetingParameter("client.mediator", "mopub");
             QADEUISettingsManager.SetSettingsFromPrefs();
-            QadeInstance.OnSDKInitialized += OnSDKInitialized;
-            QadeInstance.InitializeSDK((int)(Device.IsTablet ? ClientId.AndroidTablet : ClientId.AndroidPhone));
+            qadeInstance.OnSDKInitialized += OnSDKInitialized;
+            qadeInstance.InitializeSDK((int)(Device.IsTablet ? ClientId.AndroidTablet : ClientId.AndroidPhone));
         }
         catch (Exception failure) { EngineLog.Error($"{failure}"); }
     }
 
-    protected override void OnDestroyed() => QadeInstance?.OnSDKInitialized -= OnSDKInitialized;
+    protected override void OnDestroyed() => qadeInstance?.OnSDKInitialized -= OnSDKInitialized;
 
     void OnSDKInitialized(AdsRunner.SDK sdk, string? message) =>
-        EngineLog.Info($"{sdk} Initialized. Message: {message} and IsInitialized: {QadeInstance!.IsInitialized}");
+        EngineLog.Info($"{sdk} Initialized. Message: {message} and IsInitialized: {qadeInstance!.IsInitialized}");
 }

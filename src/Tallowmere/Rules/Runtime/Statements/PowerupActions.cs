@@ -12,7 +12,7 @@ public static class PowerupActions
     const int WinMaxOffset = 6;
 
     /// <summary>The letters that the bag takes away: vowels seldom.</summary>
-    static readonly WeightedList<WeightedItem<string>> ReplaceSource = Letters(static letter => "aeio".Contains(letter) ? 1 : 3);
+    static readonly WeightedList<WeightedItem<string>> replaceSource = Letters(static letter => "aeio".Contains(letter) ? 1 : 3);
 
     /// <summary>The first and the last row in view.</summary>
     public static (int Min, int Max) Window
@@ -70,7 +70,7 @@ public static class PowerupActions
         var (source, count) = SourceAndCount(arguments, "ApplyLetterBagPowerup");
         var replacements = Letters(static letter => "aeiou".Contains(letter) ? 10 : 1);
         var changes = new Dictionary<string, object[]>();
-        var used = PickLetters(new(ReplaceSource), count, (tile, random) =>
+        var used = PickLetters(new(replaceSource), count, (tile, random) =>
         {
             var letter = replacements.GetRand(random)!.Value!.ToUpperInvariant();
             changes[tile.GetCharacter()] = [tile.X, tile.Y, letter];
