@@ -24,6 +24,9 @@ public sealed unsafe class GameWindow
     // After a long frame the game goes on where it was instead of leaping ahead.
     static readonly TimeSpan longestFrame = TimeSpan.FromSeconds(1 / 3d), restWhilePaused = TimeSpan.FromMilliseconds(50);
 
+    /// <summary>How long the program may go on without its window, to finish an upload for example.</summary>
+    static readonly TimeSpan longestEnd = TimeSpan.FromSeconds(2);
+
     // While the player only looks on, candles flicker and smoke rises. Thirty pictures a second do for that, and spare the battery.
     static readonly TimeSpan untilResting = TimeSpan.FromSeconds(10), restingPicture = TimeSpan.FromSeconds(.9 / 30);
 
@@ -59,6 +62,8 @@ public sealed unsafe class GameWindow
                 var window = new GameWindow(scene, screen);
                 fill(scene);
                 window.Loop();
+                SDL_HideWindow(screen.Window);
+                scene.Finish(longestEnd, RestWhileEnding);
             }
             Preferences.Current.Save();
         }
@@ -105,6 +110,14 @@ public sealed unsafe class GameWindow
     {
         var left = frame - Stopwatch.GetElapsedTime(since);
         if (left > TimeSpan.Zero) SDL_DelayPrecise((ulong)left.TotalNanoseconds);
+    }
+
+    static TimeSpan RestWhileEnding()
+    {
+        var begin = Stopwatch.GetTimestamp();
+        SDL_DelayNS(10_000_000);
+        SDL_PumpEvents();
+        return Stopwatch.GetElapsedTime(begin);
     }
 
     // ---- What the player does ----

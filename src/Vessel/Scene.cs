@@ -157,6 +157,26 @@ public sealed class Scene : IDisposable
 
     public bool IsOver { get; private set; }
 
+    /// <summary>Starts work that has to be finished before the program ends, such as an upload; null when there is none.</summary>
+    public Func<Task>? FinishesBeforeEnd { get; set; }
+
+    /// <summary>
+    /// Runs <see cref="FinishesBeforeEnd"/> and steps the scene until the work is done or the time is over. Call it once, after the last
+    /// frame that is shown.
+    /// </summary>
+    /// <param name="rest">Waits between two frames, and returns how long.</param>
+    public void Finish(TimeSpan limit, Func<TimeSpan> rest)
+    {
+        Task? work = null;
+        Guard.Run(this, scene => work = scene.FinishesBeforeEnd?.Invoke());
+        for (var waited = TimeSpan.Zero; work is { IsCompleted: false } && waited < limit;)
+        {
+            var elapsed = rest();
+            waited += elapsed;
+            Step(elapsed);
+        }
+    }
+
     /// <summary>Ends the scene: everyone is told, then everything is destroyed.</summary>
     public void Dispose()
     {
