@@ -1,4 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
 
 namespace Vessel;
 
@@ -76,8 +75,6 @@ public sealed class SceneObject : IMortal
             if (component is T found && !component.IsDestroyed) return found;
         return null;
     }
-
-    public bool TryGet<T>([NotNullWhen(true)] out T? component) where T : class => (component = Get<T>()) is not null;
 
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
 

@@ -88,8 +88,6 @@ public sealed class InputState
     /// <summary>All the places at which the pointer was down since the last frame, in order. A quick finger turns between two frames.</summary>
     public ReadOnlySpan<Touch> Touches => CollectionsMarshal.AsSpan(touches);
 
-    public bool IsHeld(Key key) => held.Contains(key);
-
     /// <summary>Whether it has gone down since the last frame. However long it is held, that happens once.</summary>
     public bool WasPressed(Key key) => pressed.Contains(key);
 

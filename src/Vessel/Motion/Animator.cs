@@ -46,8 +46,6 @@ public sealed class Animator : Component
         triggers.Add(id);
     }
 
-    public void ResetTrigger(string name) => SetBool(name, false);
-
     // ---- What it does ----
 
     /// <summary>The state of a layer; null before the first frame.</summary>
