@@ -32,12 +32,14 @@ public sealed class TilesetController : AbstractController, ITileset
     public bool disableOneScoreLetterPoints;
 
     AssetManager? assets;
-    Dictionary<string, List<object?>>? tileGroups;
 
     public Dictionary<string, SceneObject> tilePool { get; private set; } = [];
 
     /// <summary>The entity behind each named effect.</summary>
     public Dictionary<string, string> prefabs { get; private set; } = [];
+
+    /// <summary>Lists of characters by the name of their group. Null if the tileset has no groups.</summary>
+    public Dictionary<string, List<object?>>? tileGroups { get; private set; }
 
     public Dictionary<string, Dictionary<string, object?>> TileSettings { get; } = [];
 
@@ -45,6 +47,22 @@ public sealed class TilesetController : AbstractController, ITileset
     public TileLook Multiplied { get; private set; }
     public TileLook Valid { get; private set; }
     public TileLook Invalid { get; private set; }
+
+    public Sprite? defaultSprite => Default.Sprite;
+    public Color defaultFont => Default.Color;
+    public Font? defaultFontTMPAsset => Default.Font;
+
+    public Sprite? validSprite => Valid.Sprite;
+    public Color validFont => Valid.Color;
+    public Font? validFontTMPAsset => Valid.Font;
+
+    public Sprite? invalidSprite => Invalid.Sprite;
+    public Color invalidFont => Invalid.Color;
+    public Font? invalidFontTMPAsset => Invalid.Font;
+
+    public Sprite? multipliedSprite => Multiplied.Sprite;
+    public Color multipliedFont => Multiplied.Color;
+    public Font? multipliedFontTMPAsset => Multiplied.Font;
 
     // ---- Loading ----
 

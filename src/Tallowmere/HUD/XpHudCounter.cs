@@ -17,6 +17,9 @@ public sealed class XpHudCounter : HudCounter
         if (_dialogPrefab is null) Log<XpHudCounter>.Error("No dialog prefab reference set in " + nameof(XpHudCounter));
     }
 
+    /// <summary>Does nothing: the profile is looked up when the counter is pressed.</summary>
+    public void OnPlayerLoaded() { }
+
     /// <summary>Tells whether there is anything new about the profile.</summary>
     public void ToggleNotif(bool val) => _notif.OrNull()?.Toggle(val);
 

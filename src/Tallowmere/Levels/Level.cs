@@ -167,6 +167,9 @@ public class Level
         ? Scene.Current.FindByName(name)?.Get<ITileset>()
         : null;
 
+    /// <summary>Does nothing: a level is ready for use when its record has been read.</summary>
+    public void initialize() { }
+
     public bool HasItemUnlock() => InitCounters.Keys.Any(static name => name.Contains("system.unlock_"));
 
     // ---- Grants and purchase ----

@@ -16,6 +16,9 @@ public sealed class LevelManager : Component, ILevelBoard
     /// <summary>Below zero: the tiles' pictures have room around them, and overlap by that.</summary>
     const int TileSpacing = -5;
 
+    /// <summary>The name of the current level's tileset. Null before the first level.</summary>
+    public string? tileSet { get; private set; }
+
     public SceneObject? Grid { get; private set; }
 
     /// <summary>The layout as the level has it, for whoever looks for mistakes.</summary>
@@ -40,6 +43,7 @@ public sealed class LevelManager : Component, ILevelBoard
             return;
         }
         var (settings, tileset, words, unhinted) = LookUp(level);
+        tileSet = settings.Tileset;
         Grid = Scene.FindByTag("Grid")!;
         var grid = Grid.Get<GameGridController>()!;
 

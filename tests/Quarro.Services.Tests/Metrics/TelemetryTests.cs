@@ -1,3 +1,5 @@
+using Quarro.Metrics.Analytics;
+
 namespace Quarro.Services.Tests.Metrics;
 
 public sealed class TelemetryTests : AnalyticsTest
@@ -68,5 +70,12 @@ public sealed class TelemetryTests : AnalyticsTest
         Assert.Equal(
             ["2 a/InGame/Success/2", "1 b/InGame/Success/1", "2 d/InGame/Failure_no/2"],
             Sent.Where(static count => count.StartsWith("code_flow", StringComparison.Ordinal)).Select(static count => string.Join(' ', count.Split(' ')[1..3])));
+    }
+
+    [Fact]
+    public void Ids_are_ordered_as_they_were_issued()
+    {
+        Assert.Equal([new(uint.MaxValue), new(1), new(2)], new RecordedEventId[] { new(2), new(uint.MaxValue), new(1) }.Order());
+        Assert.Equal([new(uint.MaxValue), new(1), new(2)], new CodeFlowId[] { new(2), new(uint.MaxValue), new(1) }.Order());
     }
 }

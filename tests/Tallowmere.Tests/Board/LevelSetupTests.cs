@@ -23,7 +23,8 @@ public class LevelSetupTests : BoardTest
         var (letter, gap, treasure) = (ViewOf(0, 0), State.GetTile(1, 0), ViewOf(5, 0));
         Assert.Equal((new Vector3(-250, 335, 0), new Vector2(105)), (letter.Transform.LocalPosition, letter.Transform.Size));
         Assert.True(State.GetTile(0, 0).IsLettertile);
-        Assert.Equal("*", Engine.Object.Get<LevelManager>()!.DebugTileGrid![0, 0]);
+        var levels = Engine.Object.Get<LevelManager>()!;
+        Assert.Equal(("*", State.Tileset), (levels.DebugTileGrid![0, 0], Scene.FindByName(levels.tileSet!)!.Get<ITileset>()));
         Assert.Equal(("tapLetter", "dragLetter"), (letter.actionName, letter.dragActionName));
         Assert.Same(Grid.LetterContainer, letter.TextLabel!.Object.Parent);
 

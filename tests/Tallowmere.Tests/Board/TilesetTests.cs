@@ -27,7 +27,8 @@ public class TilesetTests : BoardTest
         Assert.False(tileset.IsCharacterInTileGroup("A", "vowels"));
         Assert.Equal((Color.Hex("#102030"), Color.Black, Color.White), (tileset.Default.Color, tileset.Valid.Color, tileset.Invalid.Color));
         Assert.Equal(tileset.Default, tileset.Multiplied);
-        Assert.NotNull(tileset.Default.Sprite);
+        Assert.NotNull(tileset.defaultSprite);
+        Assert.Equal((tileset.defaultSprite, Color.Black, Color.White), (tileset.multipliedSprite, tileset.validFont, tileset.invalidFont));
 
         Assert.Null(tileset.spawnPFX("lineFX", Grid.Object));
         Assert.Equal(["Did not parse color value from hex: 102030", "prefab name lineFX has no matching entity id in the tileset Bare"], log.Messages);
@@ -75,6 +76,9 @@ public class TilesetTests : BoardTest
     {
         var digits = Tileset.GetObjectByTile("A")!.Get<LetterImageDictionary>()!;
         Assert.Equal([digits.numbers[1], digits.numbers[2], digits.numbers[0]], digits.GetNumberAsSprites(120));
+        Assert.Same(digits.number7, digits.GetSprite("7"));
+        digits.letterQ = digits.number1;
+        Assert.Same(digits.number1, digits.GetSprite("Q"));
         Assert.Null(digits.GetSprite("a"));
         Assert.Null(digits.GetSprite("10"));
     }

@@ -4,10 +4,18 @@ namespace Quarro.Metrics.Analytics;
 public enum CodeFlowState { Success, Failure, Missing }
 
 /// <summary>An operation under way. 0 for none.</summary>
-public readonly record struct CodeFlowId(uint Id);
+public readonly record struct CodeFlowId(uint Id) : IComparable<CodeFlowId>
+{
+    /// <summary>Orders ids as they were issued, also across the overflow of the counter.</summary>
+    public int CompareTo(CodeFlowId other) => unchecked((int)(Id - other.Id));
+}
 
 /// <summary>A span that is being timed. 0 for none.</summary>
-public readonly record struct RecordedEventId(uint Id);
+public readonly record struct RecordedEventId(uint Id) : IComparable<RecordedEventId>
+{
+    /// <summary>Orders ids as they were issued, also across the overflow of the counter.</summary>
+    public int CompareTo(RecordedEventId other) => unchecked((int)(Id - other.Id));
+}
 
 /// <summary>
 /// Measures what the program does: code flows, which succeed or fail, and recorded events, which take their time. Every operation says
