@@ -11,7 +11,7 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
-using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 using Vessel;

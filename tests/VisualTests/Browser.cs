@@ -1,6 +1,8 @@
 using System.Collections;
 using System.Numerics;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Desktop;
 using Vessel.Drawing;

@@ -1,4 +1,5 @@
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;

@@ -3,6 +3,8 @@ using Quarro.Ads.Engine.Desktop;
 using Tallowmere.App;
 using Tallowmere.UI;
 using Tallowmere.UI.Localization;
+using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
 using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;

@@ -26,7 +26,6 @@ using Tallowmere.Progress.Requirements;
 using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
 using Tallowmere.UI.Tooltips;

@@ -25,6 +25,7 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
+using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Tooltips;
 using Vessel;
 using Vessel.Drawing;

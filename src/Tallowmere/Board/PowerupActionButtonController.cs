@@ -4,6 +4,7 @@ using Tallowmere.App.Tutorial;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;

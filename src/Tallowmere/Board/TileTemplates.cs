@@ -1,7 +1,9 @@
 using SkiaSharp;
+using Tallowmere.App.Audio;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Effects;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

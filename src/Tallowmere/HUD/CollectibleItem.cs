@@ -1,7 +1,7 @@
 using System.Numerics;
+using Tallowmere.App.Audio;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Effects;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;

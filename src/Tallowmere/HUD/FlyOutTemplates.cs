@@ -1,5 +1,8 @@
+using Tallowmere.App.Audio;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Tallowmere.Util.Effects;
 using Vessel;
 using Vessel.Drawing;

@@ -4,7 +4,6 @@ using Newtonsoft.Json;
 using Tallowmere.App;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util.Json;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

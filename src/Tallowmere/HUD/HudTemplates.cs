@@ -1,6 +1,8 @@
 using SkiaSharp;
 using Tallowmere.Progress.Profile;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

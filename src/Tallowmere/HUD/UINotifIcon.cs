@@ -1,5 +1,5 @@
 using System.Numerics;
-using Tallowmere.Util.Scenes;
+using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -1,6 +1,5 @@
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.HUD;

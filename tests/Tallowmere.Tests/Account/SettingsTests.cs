@@ -1,7 +1,6 @@
 using Tallowmere.Account.Privacy;
 using Tallowmere.Account.Settings;
 using Tallowmere.Account.SignIn;
-using Tallowmere.App;
 using Tallowmere.Backend;
 using Tallowmere.HUD;
 using Tallowmere.Tests.App;

@@ -1,7 +1,6 @@
 using Quarro.Metrics;
 using Quarro.Metrics.UserAcquisition;
 using Tallowmere.Account.Privacy;
-using Tallowmere.App;
 using Tallowmere.Progress.Config;
 using Tallowmere.Tests.App;
 using Tallowmere.Util;

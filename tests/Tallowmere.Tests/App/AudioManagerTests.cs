@@ -2,7 +2,6 @@ using Tallowmere.App.Audio;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Effects;
 using Vessel;
 using Vessel.Sound;
 

@@ -1,6 +1,5 @@
 using Tallowmere.App.Notifications;
 using Tallowmere.App.Tutorial;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;

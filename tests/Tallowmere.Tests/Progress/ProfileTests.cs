@@ -5,8 +5,8 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Tests.App.Tutorial;
 using Tallowmere.Tests.Util;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
 using Vessel;
 
 namespace Tallowmere.Tests.Progress;

@@ -7,7 +7,6 @@ using Tallowmere.Progress.Quests;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.UI;
 using Tallowmere.Tests.Util;
-using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 

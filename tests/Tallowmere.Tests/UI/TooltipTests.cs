@@ -1,8 +1,8 @@
 using System.Numerics;
 using Tallowmere.App.Events;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Tooltips;
+using Tallowmere.UI.Widgets;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Input;

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Tallowmere.Progress.Items;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Widgets;
 using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;

@@ -6,6 +6,8 @@ using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.DebugMenu;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Tallowmere.Util.TestScenes;
 using Vessel;
 using Vessel.Drawing;

@@ -1,4 +1,6 @@
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;
@@ -37,11 +39,11 @@ public sealed class Buttons : VisualScene
             toggle.Changed.Bind(listener, nameof(Listener.OnSwitch));
             return toggle;
         }
-        var music = Row("music", "Music", 180, Widgets.Switch, 330);
-        var sounds = Row("sound-on", "Sounds", 54, Widgets.Switch, 330);
-        var bell = Row("bell", "Ring when lamps are lit", -72, Widgets.Switch, 330);
-        var owl = Row("owl", "The owl may comment", -198, Widgets.TickBox, 360);
-        var cat = Row("cat", "The cat may not", -324, Widgets.TickBox, 360);
+        var music = Row("music", "Music", 180, Controls.Switch, 330);
+        var sounds = Row("sound-on", "Sounds", 54, Controls.Switch, 330);
+        var bell = Row("bell", "Ring when lamps are lit", -72, Controls.Switch, 330);
+        var owl = Row("owl", "The owl may comment", -198, Controls.TickBox, 360);
+        var cat = Row("cat", "The cat may not", -324, Controls.TickBox, 360);
         music.SetQuietly(true);
         owl.SetQuietly(true);
         bell.Interactable = false;

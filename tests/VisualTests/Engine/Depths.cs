@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel.Drawing;
 
 namespace VisualTests.Engine;

@@ -1,4 +1,5 @@
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Motion;
 using Vessel.UI;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using SkiaSharp;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

@@ -1,4 +1,5 @@
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -1,7 +1,6 @@
 using Tallowmere.HUD;
 using Tallowmere.Progress.Quests;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI.Elements;
 using VisualTests.Shell;
 
 namespace VisualTests.Progress;

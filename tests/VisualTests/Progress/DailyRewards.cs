@@ -1,4 +1,3 @@
-using Tallowmere.App;
 using Tallowmere.HUD;
 using Tallowmere.Progress.LoginReward;
 using Tallowmere.UI.Elements;

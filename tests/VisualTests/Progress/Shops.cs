@@ -4,7 +4,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI.Elements;
 using Vessel.UI;
 using VisualTests.Shell;
 

@@ -1,6 +1,8 @@
 using Tallowmere.Progress.Items;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Tallowmere.Util;
 using Tallowmere.Util.Scenes;
 using Vessel;

@@ -1,6 +1,7 @@
 using Tallowmere.UI;
-using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Popups;
+using Tallowmere.UI.Widgets;
 using Vessel;
 
 namespace Tallowmere.Account.Privacy;

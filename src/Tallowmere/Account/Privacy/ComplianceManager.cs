@@ -5,7 +5,6 @@ using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Compliance;
 using Quarro.Qdk.Services.Identity;
 using Tallowmere.App;
-using Tallowmere.UI.Elements;
 using Vessel;
 using static Tallowmere.Account.Privacy.VaroExperimentDetails;
 

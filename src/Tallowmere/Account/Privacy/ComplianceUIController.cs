@@ -2,7 +2,6 @@ using System.Collections;
 using System.Globalization;
 using Quarro.Qdk.Services.Compliance;
 using Tallowmere.App.Kit;
-using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 using static Tallowmere.UI.Elements.UIManager;

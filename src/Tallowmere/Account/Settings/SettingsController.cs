@@ -7,7 +7,6 @@ using Tallowmere.App.Notifications;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using static Tallowmere.Account.Privacy.VaroExperimentDetails;

@@ -1,6 +1,5 @@
 using Quarro.Authentication;
 using Quarro.Qdk.Services.Identity;
-using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Vessel;
 using static Tallowmere.UI.Elements.UIManager;

@@ -1,6 +1,8 @@
 using System.Numerics;
 using SkiaSharp;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

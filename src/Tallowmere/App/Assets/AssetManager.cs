@@ -19,9 +19,9 @@ using Tallowmere.Progress.Requirements;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Language;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
-using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.App.Assets;

@@ -1,5 +1,7 @@
 using System.Numerics;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.Progress.Config;
-using Tallowmere.Util.Scenes;
+using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 

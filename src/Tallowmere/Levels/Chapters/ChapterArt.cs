@@ -1,5 +1,6 @@
 using SkiaSharp;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
 

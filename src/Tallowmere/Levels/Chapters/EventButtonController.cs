@@ -4,7 +4,6 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.Levels.Chapters;

@@ -3,7 +3,6 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -3,7 +3,6 @@ using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.App.Tutorial;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 

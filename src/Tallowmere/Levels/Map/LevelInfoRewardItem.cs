@@ -1,6 +1,5 @@
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 

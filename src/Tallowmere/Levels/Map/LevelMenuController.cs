@@ -5,7 +5,6 @@ using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.Levels.Map;

@@ -1,5 +1,5 @@
 using SkiaSharp;
-using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
 

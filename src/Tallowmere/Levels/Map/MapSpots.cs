@@ -1,8 +1,9 @@
 using SkiaSharp;
 using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
-using static Tallowmere.UI.Street;
+using static Tallowmere.UI.Pictures.Street;
 
 namespace Tallowmere.Levels.Map;
 

@@ -2,6 +2,8 @@ using System.Numerics;
 using Tallowmere.App.Tutorial;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

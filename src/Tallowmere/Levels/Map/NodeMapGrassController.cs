@@ -1,6 +1,6 @@
 using System.Numerics;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.Levels.Map;

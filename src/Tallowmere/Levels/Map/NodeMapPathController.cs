@@ -1,4 +1,4 @@
-using Tallowmere.Util.Scenes;
+using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 using static Tallowmere.Levels.Map.NodeMapGenerator;

@@ -2,8 +2,8 @@ using Tallowmere.App;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 

@@ -8,7 +8,6 @@ using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

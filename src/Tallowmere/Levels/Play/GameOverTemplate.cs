@@ -1,7 +1,10 @@
 using Tallowmere.Leaderboards;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Popups;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

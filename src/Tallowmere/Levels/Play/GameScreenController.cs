@@ -6,7 +6,6 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -1,5 +1,6 @@
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -1,4 +1,4 @@
-using Tallowmere.UI;
+using Tallowmere.UI.Motion;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,4 +1,4 @@
-using Tallowmere.Util.Scenes;
+using Tallowmere.UI.Elements;
 using Vessel;
 
 namespace Tallowmere.Levels.Story;

@@ -2,7 +2,6 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Motion;
 

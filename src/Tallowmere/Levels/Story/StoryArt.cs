@@ -1,4 +1,4 @@
-using Tallowmere.UI;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,5 +1,8 @@
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 

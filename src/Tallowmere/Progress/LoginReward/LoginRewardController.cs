@@ -4,7 +4,6 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

@@ -1,7 +1,10 @@
 using Tallowmere.HUD;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Popups;
+using Tallowmere.UI.Widgets;
 using Tallowmere.Util.Effects;
 using Vessel;
 using Vessel.Drawing;

@@ -3,7 +3,6 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 
 namespace Tallowmere.Progress.Quests;

@@ -1,7 +1,6 @@
 using Tallowmere.App;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 

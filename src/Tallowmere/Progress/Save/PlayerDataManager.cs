@@ -6,7 +6,6 @@ using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.App;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress.Save;
 

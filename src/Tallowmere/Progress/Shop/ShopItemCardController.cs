@@ -2,6 +2,7 @@ using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Tooltips;
 using Vessel;
 using Vessel.Drawing;

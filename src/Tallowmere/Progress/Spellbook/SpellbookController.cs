@@ -4,7 +4,6 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -1,5 +1,5 @@
 using Tallowmere.App;
-using Tallowmere.Util.Scenes;
+using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -1,7 +1,6 @@
 using System.Collections;
 using Tallowmere.App;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 

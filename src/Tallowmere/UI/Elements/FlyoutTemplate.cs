@@ -1,3 +1,5 @@
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Tallowmere.Util.Effects;
 using Vessel;
 using Vessel.Drawing;

@@ -1,6 +1,6 @@
 using Tallowmere.Progress.Items;
+using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

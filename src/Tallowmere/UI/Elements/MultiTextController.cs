@@ -1,4 +1,3 @@
-using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 

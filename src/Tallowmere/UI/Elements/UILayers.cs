@@ -4,7 +4,9 @@ using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Story;
 using Tallowmere.Progress.Spellbook;
+using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Start;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,4 +1,7 @@
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 

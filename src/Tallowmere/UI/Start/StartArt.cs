@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,4 +1,7 @@
+using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Popups;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

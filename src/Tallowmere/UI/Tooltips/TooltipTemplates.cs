@@ -1,4 +1,6 @@
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

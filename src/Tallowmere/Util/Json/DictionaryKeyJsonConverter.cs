@@ -2,9 +2,7 @@ using System.Collections;
 using System.Collections.Concurrent;
 using System.Diagnostics.CodeAnalysis;
 using Newtonsoft.Json;
-using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Common;
-using Tallowmere.Progress.Items;
 
 namespace Tallowmere.Util.Json;
 
@@ -59,27 +57,5 @@ public sealed class DictionaryWithPidKeyJsonConverter : DictionaryKeyJsonConvert
     {
         key = new(text);
         return true;
-    }
-}
-
-/// <summary>Dictionaries by item, written under the items' ids. An id that names no item any more is left out.</summary>
-public sealed class DictionaryWithItemKeyJsonConverter : DictionaryKeyJsonConverter<Item>
-{
-    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer)
-    {
-        writer.WriteStartObject();
-        foreach (DictionaryEntry entry in (IDictionary)value!)
-        {
-            writer.WritePropertyName(((Item)entry.Key).Name!);
-            serializer.Serialize(writer, entry.Value);
-        }
-        writer.WriteEndObject();
-    }
-
-    protected override bool TryReadKey(string text, [NotNullWhen(true)] out Item? key)
-    {
-        if (ItemExtensions.TryParse(text, out key)) return true;
-        Log<DictionaryWithItemKeyJsonConverter>.Error($"Failed to JsonConvert item description: {text}");
-        return false;
     }
 }

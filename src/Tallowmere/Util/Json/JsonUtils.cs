@@ -1,6 +1,7 @@
 using System.Text;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Tallowmere.Progress.Items;
 using Tallowmere.Util.Pools;
 
 namespace Tallowmere.Util.Json;

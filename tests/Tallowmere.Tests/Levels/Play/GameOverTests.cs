@@ -1,7 +1,7 @@
 using Tallowmere.App.Events;
 using Tallowmere.Levels.Play;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Pictures;
 using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Levels.Play;

@@ -6,7 +6,6 @@ using Tallowmere.Backend;
 using Tallowmere.Progress.Save;
 using Tallowmere.Tests.App.Kit;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Tests.Progress.Save;

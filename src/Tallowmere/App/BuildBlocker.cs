@@ -1,0 +1,53 @@
+using System.Collections;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+using Tallowmere.Util;
+using Tallowmere.Util.Json;
+using Vessel;
+using Vessel.Net;
+
+namespace Tallowmere.App;
+
+/// <summary>Asks the game server whether this build may still be played, and tells the application if not.</summary>
+public static class BuildBlocker
+{
+    static List<string?> validBuilds = [];
+
+    /// <summary>Only releases are asked about. Without a clear answer nothing happens. Gives the running question, if there is one.</summary>
+    public static Routine? CheckBuild() => EnvironmentSettings.isStable && AppManager.singleton is { } app
+        ? app.StartRoutine(Download($"{app.protocol}://{app.host}:{app.port}/builds"))
+        : null;
+
+    public static void checkValid()
+    {
+        if (!validBuilds.Contains(EnvironmentSettings.build_number)) AppManager.singleton?.DoInvalidBuild();
+    }
+
+    static IEnumerator Download(string address)
+    {
+        using var request = new HttpRequest(address, "GET") { Download = new() };
+        request.Send();
+        while (!request.IsDone) yield return null;
+
+        if (request.Error is not null || request.ResponseCode >= 400)
+        {
+            EngineLog.Error(request.Error ?? $"{address} answered {request.ResponseCode}");
+            yield break;
+        }
+        if (ReadBuilds(request.Download.Text) is not { } builds) yield break;
+        validBuilds = builds;
+        checkValid();
+    }
+
+    /// <summary>Null for anything but a list of texts.</summary>
+    static List<string?>? ReadBuilds(string json)
+    {
+        try
+        {
+            return JsonUtils.DeserializeAsObject(json) is JArray list && list.All(static build => build.Type is JTokenType.String or JTokenType.Null)
+                ? [.. list.Select(static build => (string?)build)]
+                : null;
+        }
+        catch (JsonException) { return null; }
+    }
+}
