@@ -14,7 +14,7 @@ public sealed class InAppPurchasePackage : InAppPurchasePackageBase
         NetPackageBase netPkg, ServicesCommonPackageBase commonPkg, TrackPackageBase trackPkg, InAppPurchaseSettings settings, PreferencesBase prefs)
     {
         Settings = settings;
-        var client = commonPkg.Client!;
+        var client = commonPkg.Client;
         var cache = settings.CachedCatalogFilePath;
         if (string.IsNullOrEmpty(cache))
         {
@@ -23,14 +23,14 @@ public sealed class InAppPurchasePackage : InAppPurchasePackageBase
         }
         InAppPurchaser = Impl.InAppPurchaser.CreateWithCatalogFromFile(
             new CatalogService(netPkg.WebClient, settings.CatalogUrl, settings.CatalogTimeout, settings.ClientSharedKey, settings),
-            new InAppPurchaseService(client, settings), trackPkg.Service!, settings, new FileCatalogSerializer(cache), prefs, null, client, null);
+            new InAppPurchaseService(client, settings), trackPkg.Service, settings, new FileCatalogSerializer(cache), prefs, null, client, null);
         Instance = this;
     }
 
     /// <summary>The package that was built last, until one is disposed.</summary>
     public static InAppPurchasePackage? Instance { get; set; }
 
-    public override InAppPurchaserBase? InAppPurchaser { get; set; }
+    public override InAppPurchaserBase InAppPurchaser { get; set; }
 
     public override InAppPurchaseSettings Settings { get; set; }
 
@@ -38,6 +38,6 @@ public sealed class InAppPurchasePackage : InAppPurchasePackageBase
     {
         Instance = null;
         InAppPurchaser?.Dispose();
-        InAppPurchaser = null;
+        InAppPurchaser = null!;
     }
 }

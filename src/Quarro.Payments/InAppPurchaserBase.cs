@@ -95,7 +95,7 @@ public abstract class InAppPurchaserBase : IDisposable
 public abstract class InAppPurchasePackageBase : IDisposable
 {
     /// <summary>Null after disposal.</summary>
-    public abstract InAppPurchaserBase? InAppPurchaser { get; set; }
+    public abstract InAppPurchaserBase InAppPurchaser { get; set; }
 
     public abstract InAppPurchaseSettings Settings { get; set; }
 

@@ -17,29 +17,27 @@ public partial class SocialEngine
 
     // ---- Milestones, for those who brought the player ----
 
-    void ForwardMilestones(AnalyticsHooksBase? hooks)
+    void ForwardMilestones(AnalyticsHooksBase hooks)
     {
-        if (hooks is null) return;
         hooks.LevelUp += HandleLevelUp;
         hooks.FtueCompleted += HandleFtueComplete;
         hooks.TutorialCompleted += HandleTuorialCompleted;
         hooks.GameAction += HandleGameAction;
     }
 
-    void LeaveMilestones(AnalyticsHooksBase? hooks)
+    void LeaveMilestones(AnalyticsHooksBase hooks)
     {
-        if (hooks is null) return;
         hooks.LevelUp -= HandleLevelUp;
         hooks.FtueCompleted -= HandleFtueComplete;
         hooks.TutorialCompleted -= HandleTuorialCompleted;
         hooks.GameAction -= HandleGameAction;
     }
 
-    void HandleLevelUp(object? sender, LevelUpEventArgs args) => userAcquisition?.Tracker?.OnLeveledUp(args.Level);
+    void HandleLevelUp(object? sender, LevelUpEventArgs args) => userAcquisition?.Tracker.OnLeveledUp(args.Level);
 
-    void HandleFtueComplete(object? sender, FtueCompletedEventArgs args) => userAcquisition?.Tracker?.OnFTUECompleted();
+    void HandleFtueComplete(object? sender, FtueCompletedEventArgs args) => userAcquisition?.Tracker.OnFTUECompleted();
 
-    void HandleTuorialCompleted(object? sender, TutorialCompletedEventArgs args) => userAcquisition?.Tracker?.OnTutorialCompleted(args.TutorialName);
+    void HandleTuorialCompleted(object? sender, TutorialCompletedEventArgs args) => userAcquisition?.Tracker.OnTutorialCompleted(args.TutorialName);
 
     void HandleGameAction(object? sender, GameActionEventArgs args)
     {
@@ -73,27 +71,25 @@ public partial class SocialEngine
     }
 
     List<string?> ReadReportedPurchases() =>
-        [.. (Json.DeserializeList(preferences!.GetString(reportedPurchasesKey, "[]"), out _) ?? []).Select(static id => id as string)];
+        [.. (Json.DeserializeList(common.Preferences.GetString(reportedPurchasesKey, "[]"), out _) ?? []).Select(static id => id as string)];
 
     void Remember(List<string?> reported, string transactionId)
     {
         reported.Add(transactionId);
-        preferences!.SetString(reportedPurchasesKey, Json.Serialize(reported.TakeLast(mostReportedPurchases)));
-        preferences.Save();
+        common.Preferences.SetString(reportedPurchasesKey, Json.Serialize(reported.TakeLast(mostReportedPurchases)));
+        common.Preferences.Save();
     }
 
     // ---- The run, and who brought the player ----
 
-    void ForwardAppLoadIds(TrackHooksBase? hooks)
+    void ForwardAppLoadIds(TrackHooksBase hooks)
     {
-        if (hooks is null) return;
         hooks.AppLoadIdInitialized += HandleAppLoadIdInitialized;
         hooks.AppLoadIdRefreshed += HandleAppLoadIdRefreshed;
     }
 
-    void LeaveAppLoadIds(TrackHooksBase? hooks)
+    void LeaveAppLoadIds(TrackHooksBase hooks)
     {
-        if (hooks is null) return;
         hooks.AppLoadIdInitialized -= HandleAppLoadIdInitialized;
         hooks.AppLoadIdRefreshed -= HandleAppLoadIdRefreshed;
     }
@@ -102,7 +98,7 @@ public partial class SocialEngine
 
     void HandleAppLoadIdRefreshed(object? sender, AppLoadIdRefreshedEventArgs args) => trackerStrategy?.UpdateAppLoadId(args.AppLoadId);
 
-    void HandleAttributionChange(Attribution? attribution) => qTrack?.Adjust?.LogEvent(new QTrackAdjustAttributionEvent { AdjustId = attribution?.AdId });
+    void HandleAttributionChange(Attribution? attribution) => qTrack?.Adjust.LogEvent(new QTrackAdjustAttributionEvent { AdjustId = attribution?.AdId });
 
     // ---- Failures that nobody has caught ----
 
@@ -113,7 +109,7 @@ public partial class SocialEngine
         var exception = args.ExceptionObject as Exception;
         if (!args.IsTerminating)
         {
-            threadDispatcher?.Invoke(() => Log<SocialEngine>.Error(exception, message));
+            common.ThreadDispatcher?.Invoke(() => Log<SocialEngine>.Error(exception, message));
             return;
         }
         Log<SocialEngine>.Error(exception, message);
@@ -122,12 +118,12 @@ public partial class SocialEngine
 
     void HandleUnobservedTaskException(object? sender, UnobservedTaskExceptionEventArgs args)
     {
-        if (threadDispatcher is { } mainThread) mainThread.Invoke(Tell);
+        if (common.ThreadDispatcher is { } mainThread) mainThread.Invoke(Tell);
         else Tell();
 
         void Tell()
         {
-            if (settings.CommonSettings!.TaskExceptionDelegate is { } listener) listener(sender, args);
+            if (settings.CommonSettings is { TaskExceptionDelegate: { } listener }) listener(sender, args);
             else Log<SocialEngine>.Error(args.Exception, "Encountered unobserved task exception.");
         }
     }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Quarro.Ads.Engine;
+using Quarro.Ads.Engine.Integration;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
@@ -25,10 +26,14 @@ public partial class SocialEngine
 
     Metrics.QTrack.QTrackCoreBase? QTrackCore => FeaturesEnabledSwitch.QTrackEnabled ? qTrack?.Core : null;
 
-    /// <summary>Whether there is an ad engine to be told. What is missing is logged each time.</summary>
-    bool HasAdEngine => Preconditions.True(FeaturesEnabledSwitch.QadeEnabled, "QadeEnabled") & Preconditions.NotNull(LiveAdEngine, "QadeManager");
+    QADEManager? LiveAdEngine => qadeManager is { IsDestroyed: false } live ? live : null;
 
-    Ads.Engine.Integration.QADEManager? LiveAdEngine => qadeManager is { IsDestroyed: false } live ? live : null;
+    /// <summary>Returns the ad engine, or null if it is switched off or missing, which is logged each time.</summary>
+    QADEManager? CheckAdEngine()
+    {
+        var live = LiveAdEngine;
+        return Preconditions.True(FeaturesEnabledSwitch.QadeEnabled, "QadeEnabled") & Preconditions.NotNull(live, "QadeManager") ? live : null;
+    }
 
     // ---- With the application ----
 
@@ -43,11 +48,11 @@ public partial class SocialEngine
     {
         AnalyticsService?.OnAppStarted();
         QTrackCore?.OnAppStarted();
-        if (HasAdEngine)
+        if (CheckAdEngine() is { } adEngine && settings.Qade is { } adSettings)
         {
-            qadeManager!.SetDevelopmentModeEnabled(settings.Qade!.Environment is AdsRunner.QAPEnvironment.staging);
-            qadeManager.OnSDKInitialized += HandleSDKInitialized;
-            qadeManager.InitializeSDK((int)DeviceInfo.ClientId, settings.Qade.AppId);
+            adEngine.SetDevelopmentModeEnabled(adSettings.Environment is AdsRunner.QAPEnvironment.staging);
+            adEngine.OnSDKInitialized += HandleSDKInitialized;
+            adEngine.InitializeSDK((int)DeviceInfo.ClientId, adSettings.AppId);
         }
         notifications?.OnAppStartedNotifications();
     }
@@ -60,25 +65,29 @@ public partial class SocialEngine
     /// <summary>The engine goes on stepping while the game is minimised. Nobody sees those frames, and nobody plays.</summary>
     void HandleHeartBeat()
     {
-        if (!isPaused) analytics?.AnalyticsService?.OnHeartBeat();
+        if (!isPaused) analytics?.AnalyticsService.OnHeartBeat();
     }
 
     public override void Pause(bool paused)
     {
         isPaused = paused;
-        if (paused) AnalyticsService?.OnAppPaused();
-        else AnalyticsService?.OnAppResumed();
-        if (paused) QTrackCore?.OnAppPaused();
-        else QTrackCore?.OnAppResumed();
-        if (FeaturesEnabledSwitch.UserAcquisitionEnabled)
+        var tracker = FeaturesEnabledSwitch.UserAcquisitionEnabled ? userAcquisition?.Tracker : null;
+        if (paused)
         {
-            if (paused) userAcquisition?.Tracker?.OnApplicationPaused();
-            else userAcquisition?.Tracker?.OnApplicationResumed();
+            AnalyticsService?.OnAppPaused();
+            QTrackCore?.OnAppPaused();
+            tracker?.OnApplicationPaused();
         }
-        if (FeaturesEnabledSwitch.ParleyEnabled) parleyPackage?.Client?.OnApplicationPause(paused);
-        if (!HasAdEngine) return;
-        if (paused) qadeManager!.Pause();
-        else qadeManager!.Resume();
+        else
+        {
+            AnalyticsService?.OnAppResumed();
+            QTrackCore?.OnAppResumed();
+            tracker?.OnApplicationResumed();
+        }
+        if (FeaturesEnabledSwitch.ParleyEnabled) parleyPackage?.Client.OnApplicationPause(paused);
+        if (CheckAdEngine() is not { } adEngine) return;
+        if (paused) adEngine.Pause();
+        else adEngine.Resume();
     }
 
     public override void OnAppShutdown()
@@ -92,33 +101,37 @@ public partial class SocialEngine
     void StartTrackingSession(ServiceSession session)
     {
         var start = new SessionStartSettings.Builder(
-            session.Qid.Value.ToString(CultureInfo.InvariantCulture), servicesSettings!.QuarroAppId, settings.TrackerEnvironment, settings.AppVersion)
+            session.Qid.Value.ToString(CultureInfo.InvariantCulture), common.ServicesSettings.QuarroAppId, settings.TrackerEnvironment, settings.AppVersion)
         {
             LogLevel = settings.TrackerLogLevel,
             GameBundleVersion = settings.AppVersion,
         };
-        userAcquisition?.Tracker?.StartTrackingSession(start.Build());
+        userAcquisition?.Tracker.StartTrackingSession(start.Build());
     }
 
     /// <summary>The channel's session is that of the service client: it begins when a player is signed in, and anew with each renewed token.</summary>
     void ConnectParley(object? sender, EventArgs args)
     {
-        if (parleyPackage?.Client is not { } channel || servicesCommon?.Client?.Session is not { } session || session.Token == parleyToken) return;
+        if (parleyPackage is null || common.ServicesCommon.Client.Session is not { } session || session.Token == parleyToken) return;
 
+        var channel = parleyPackage.Client;
         Log<SocialEngine>.Debug("Connecting to parley with PlayerId: {0}", session.PlayerId);
         if (parleyToken is not null) channel.Disconnect();   // a connection keeps the session that it has
         parleyToken = session.Token;
-        channel.EstablishSession(session.Token!, session.Snid, servicesSettings!.QuarroAppId!);
+        channel.EstablishSession(session.Token!, session.Snid, common.ServicesSettings.QuarroAppId!);
     }
 
     /// <summary>Comes with every new token, too.</summary>
     void TellAdEngineOfUser(object? sender, EventArgs args)
     {
-        if (servicesCommon?.Client?.Session is not { } session) return;
+        if (isDisposed || common.ServicesCommon.Client.Session is not { } session) return;
 
         var (player, user) = (StringUtil.ToStringInvariant(session.PlayerId.Value), StringUtil.ToStringInvariant(session.Qid.Value));
-        LiveAdEngine?.SetUserPlayerId(player);
-        LiveAdEngine?.SetUserAuthInfo(session.Snid.Name(), user, session.Token);
+        if (LiveAdEngine is { } adEngine)
+        {
+            adEngine.SetUserPlayerId(player);
+            adEngine.SetUserAuthInfo(session.Snid.Name(), user, session.Token);
+        }
         Log<SocialEngine>.Debug("PlayerId: {0}", player);
         Log<SocialEngine>.Debug("Network: {0}, user: {1}", session.Snid.Name(), user);
     }
@@ -155,7 +168,7 @@ public partial class SocialEngine
 
     void LeaveAdEngine()
     {
-        if (servicesCommon?.Client is { } client) client.Ready -= TellAdEngineOfUser;
+        if (qadeManager is not null) common.ServicesCommon.Client.Ready -= TellAdEngineOfUser;
         if (LiveAdEngine is { } live)
         {
             live.OnSDKInitialized -= HandleSDKInitialized;
@@ -166,7 +179,7 @@ public partial class SocialEngine
 
     void EndPayments()
     {
-        if (paymentsPackage?.InAppPurchaser is { } purchaser) purchaser.PurchaseCompleted -= HandlePurchaseCompleted;
+        if (paymentsPackage is not null) paymentsPackage.InAppPurchaser.PurchaseCompleted -= HandlePurchaseCompleted;
         Dispose(ref paymentsPackage);
     }
 
@@ -178,15 +191,15 @@ public partial class SocialEngine
 
     void EndUserAcquisition()
     {
-        LeaveMilestones(analytics?.AnalyticsHooks);
-        LeaveAppLoadIds(trackPackage?.TrackHooks);
+        if (analytics is not null) LeaveMilestones(analytics.AnalyticsHooks);
+        if (trackPackage is not null) LeaveAppLoadIds(trackPackage.TrackHooks);
         trackerStrategy = null;
         Dispose(ref userAcquisition);
     }
 
     void EndAnalytics()
     {
-        if (heartBeatCallback is not null) heartBeatCallback.HeartBeat -= HandleHeartBeat;
+        if (analytics is not null) common.HeartBeat.HeartBeat -= HandleHeartBeat;
         Dispose(ref analytics);
     }
 
@@ -199,22 +212,16 @@ public partial class SocialEngine
 
     void EndParley()
     {
-        if (servicesCommon?.Client is { } client) client.Ready -= ConnectParley;
+        if (parleyPackage is not null) common.ServicesCommon.Client.Ready -= ConnectParley;
         Dispose(ref parleyPackage);
     }
 
     /// <summary>What the settings brought along goes on.</summary>
     void EndCommon()
     {
-        Dispose(ref servicesCommon);
-        Dispose(ref net);
-        Dispose(ref webClient);
-        if (settings.CommonSettings?.OverrideThreadDispatcher is null)
-        {
-            Dispose(ref heartBeatCallback);
-            Dispose(ref threadDispatcher);
-        }
-        (heartBeatCallback, threadDispatcher, preferences, netSettings, servicesSettings) = (null, null, null, null, null);
+        var ending = common;
+        common = default;
+        if (ending != default) ending.Dispose(ownsDispatcher: settings.CommonSettings is { OverrideThreadDispatcher: null });
         TaskUtil.Cleanup();
         AppDomain.CurrentDomain.UnhandledException -= HandleUnhandledException;
         if (logCallbackForwarder is not null) EngineLog.Written -= logCallbackForwarder.Handler;

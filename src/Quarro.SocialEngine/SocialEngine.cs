@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Quarro.Ads.Engine.Integration;
 using Quarro.Authentication;
 using Quarro.Authentication.Facebook;
@@ -45,8 +46,9 @@ public partial class SocialEngine : SocialEngineBase
     const string authenticationEnded = "Received Task callback but owner SocialEngine.AuthenticationImplementation class has been disposed. Ignoring body invocation";
 
     readonly SocialEngineSettings settings = null!;   // without them nothing is built
+    CommonLayer common;
 
-    // What was built. Tests put their own packages in the place of some.
+    // The packages that were built. Tests replace some with their own.
     internal AnalyticsPackageBase? analytics;
     internal LogPackageBase? logPackage;
     internal UserAcquisitionPackageBase? userAcquisition;
@@ -64,15 +66,6 @@ public partial class SocialEngine : SocialEngineBase
     VaroPackageBase? varoPackage;
     QADEManager? qadeManager;
 
-    PreferencesBase? preferences;
-    ThreadDispatcherBase? threadDispatcher;
-    IHeartBeat? heartBeatCallback;
-    NetSettings? netSettings;
-    WebClientBase? webClient;
-    NetPackageBase? net;
-    ServicesSettings? servicesSettings;
-    ServicesCommonPackageBase? servicesCommon;
-
     LogServiceAppender? logServiceAppender;
     Config.LogConfig? logConfig;
     LogCallbackForwarder? logCallbackForwarder;
@@ -82,7 +75,7 @@ public partial class SocialEngine : SocialEngineBase
     {
         if (!Preconditions.NotNull(settings, "settings")) return;
 
-        this.settings = settings!;
+        this.settings = settings;
         DeviceInfo.MarkAuthoritativeThread();
         DeviceInfo.InitCachedValues();
         BuildCommon();
@@ -104,16 +97,16 @@ public partial class SocialEngine : SocialEngineBase
         FindAdEngine();
     }
 
-    public override SocialEngineSettings? Settings => settings;
+    public override SocialEngineSettings Settings => settings;
 
-    public override PreferencesBase? Preferences => preferences;
-    public override ThreadDispatcherBase? ThreadDispatcher => threadDispatcher;
-    public override IHeartBeat? HeartBeatCallback => heartBeatCallback;
-    public override NetSettings? NetSettings => netSettings;
-    public override WebClientBase? WebClient => webClient;
-    public override NetPackageBase? Net => net;
-    public override ServicesSettings? ServicesSettings => servicesSettings;
-    public override ServicesCommonPackageBase? ServicesCommon => servicesCommon;
+    public override PreferencesBase Preferences => common.Preferences;
+    public override ThreadDispatcherBase ThreadDispatcher => common.ThreadDispatcher;
+    public override IHeartBeat HeartBeatCallback => common.HeartBeat;
+    public override NetSettings NetSettings => common.NetSettings;
+    public override WebClientBase WebClient => common.WebClient;
+    public override NetPackageBase Net => common.Net;
+    public override ServicesSettings ServicesSettings => common.ServicesSettings;
+    public override ServicesCommonPackageBase ServicesCommon => common.ServicesCommon;
 
     public override AnalyticsPackageBase? Analytics => analytics;
     public override AuthenticationPackageBase? Authentication => authenticationPackage;
@@ -141,19 +134,24 @@ public partial class SocialEngine : SocialEngineBase
         return feature;
     }
 
-    /// <summary>Whether all is there that a package needs. Whatever is not is logged.</summary>
-    static bool Has(params ReadOnlySpan<(object? Needed, string Name)> inputs)
+    /// <summary>Whether something that a package needs is there. What is missing is logged.</summary>
+    static bool Has<T>([NotNull] T? needed, string name) where T : class => Preconditions.NotNull(needed, name);
+
+    /// <summary>Whether there is a common layer. If not, everything that a package needs of it is logged.</summary>
+    bool HasCommon(params ReadOnlySpan<string> needed)
     {
         var checks = new MultiPreconditions();
-        foreach (var (needed, name) in inputs) checks.NotNull(needed, name);
+        foreach (var name in needed) checks.NotNull(common.ServicesCommon, name);
         return checks.IsSuccessful;
     }
+
+    bool HasAppIdAndVersion() => Has(settings.AppId, "appId") & Has(settings.AppVersion, "appVersion");
 
     /// <summary>Does the work once, as soon as services can be called for the player; unless the kit has ended by then.</summary>
     /// <param name="unlessEnded">What the log says then.</param>
     void WhenReady(string unlessEnded, Action<ServiceSession> work)
     {
-        var client = servicesCommon!.Client!;
+        var client = common.ServicesCommon.Client;
         client.WaitForReady()!.CallbackOrLogErrors(Log<SocialEngine>.Instance, "Faulted while waiting for services available.", _ =>
         {
             if (isDisposed) Log<SocialEngine>.Warn(unlessEnded);
@@ -165,32 +163,34 @@ public partial class SocialEngine : SocialEngineBase
 
     void BuildCommon()
     {
-        var common = settings.CommonSettings;
-        if (!IsOn(FeaturesEnabledSwitch.CommonEnabled, "Common") || !Has((settings.AppId, "socialEngineId"), (common, "commonSettings"))) return;
+        if (!IsOn(FeaturesEnabledSwitch.CommonEnabled, "Common") || !(Has(settings.AppId, "socialEngineId") & Has(settings.CommonSettings, "commonSettings"))) return;
 
+        var wanted = settings.CommonSettings;
         TaskScheduler.UnobservedTaskException += HandleUnobservedTaskException;
-        if (common!.ForwardVesselLogs) EngineLog.Written += (logCallbackForwarder = new()).Handler;
+        if (wanted.ForwardVesselLogs) EngineLog.Written += (logCallbackForwarder = new()).Handler;
         AppDomain.CurrentDomain.UnhandledException += HandleUnhandledException;
-        if (common is { ConsoleLoggingMatchPattern: { } pattern, RuntimeEnvironment: not RuntimeEnvironment.UnitTest })
-            Config.Current = new([new(true, common.ConsoleLoggingLevel, pattern, ["console"], null, safeMode: true)]);
+        if (wanted is { ConsoleLoggingMatchPattern: { } pattern, RuntimeEnvironment: not RuntimeEnvironment.UnitTest })
+            Config.Current = new([new(true, wanted.ConsoleLoggingLevel, pattern, ["console"], null, safeMode: true)]);
 
-        preferences = common.OverridePreferences ?? new VesselPreferences();
-        threadDispatcher = common.OverrideThreadDispatcher ?? new VesselThreadDispatcher();
-        heartBeatCallback = threadDispatcher.GenerateHeartBeat();
-        netSettings = common.NetSettings ?? new NetSettings.Builder().Build();
-        webClient = MakeWebClient();
-        net = new NetPackage(webClient, threadDispatcher, netSettings, common.UseReachabilityNetStatus
+        var preferences = wanted.OverridePreferences ?? new VesselPreferences();
+        var threadDispatcher = wanted.OverrideThreadDispatcher ?? new VesselThreadDispatcher();
+        var heartBeat = threadDispatcher.GenerateHeartBeat();
+        if (!Has(heartBeat, "HeartBeatCallback")) return;   // the given dispatcher is disposed
+
+        var netSettings = wanted.NetSettings ?? new NetSettings.Builder().Build();
+        var webClient = MakeWebClient(netSettings, threadDispatcher);
+        var net = new NetPackage(webClient, threadDispatcher, netSettings, wanted.UseReachabilityNetStatus
             ? new ReachabilityNetStatus(static () => Network.Reachability, netSettings, threadDispatcher)
             : new NetStatus(webClient, threadDispatcher, netSettings, null));
 
-        var services = common.ServicesSettings is { } given ? new ServicesSettings.Builder(given) : new();
-        if (common.ServicesSettings is null && common.QuarroServiceUrl is { } url) services.QuarroServiceUrl = url;
+        var services = wanted.ServicesSettings is { } given ? new ServicesSettings.Builder(given) : new();
+        if (wanted.ServicesSettings is null && wanted.QuarroServiceUrl is { } url) services.QuarroServiceUrl = url;
         (services.QuarroAppId, services.ThreadDispatcher) = (settings.AppId, threadDispatcher);
-        servicesSettings = services.Build();
-        servicesCommon = new ServicesCommonPackage(net, servicesSettings);
+        var servicesSettings = services.Build();
+        common = new(preferences, threadDispatcher, heartBeat, netSettings, webClient, net, servicesSettings, new ServicesCommonPackage(net, servicesSettings));
     }
 
-    WebClientBase MakeWebClient()
+    static WebClientBase MakeWebClient(NetSettings netSettings, ThreadDispatcherBase threadDispatcher)
     {
         if (ReflectionHelper.TryResolve<WebClientBase>("Quarro.Core.Net.VesselWebClient", out var client, netSettings, threadDispatcher)) return client;
         Log<SocialEngine>.Warn("Neither engine web client could be resolved. WebClientNoOp is used, which sends nothing.");
@@ -202,15 +202,18 @@ public partial class SocialEngine : SocialEngineBase
     void BuildParley()
     {
         if (!IsOn(FeaturesEnabledSwitch.ParleyEnabled, "SocialEngineParley")
-            || !Has((settings.ParleySettings, "settings.ParleySettings"), (net, "NetPackage"), (servicesCommon, "ServicesCommon"), (threadDispatcher, "ThreadDispatcher"))) return;
+            || !(Has(settings.ParleySettings, "settings.ParleySettings") & HasCommon("NetPackage", "ServicesCommon", "ThreadDispatcher"))) return;
 
-        parleyPackage = new ParleyPackage(servicesCommon!, threadDispatcher!, settings.ParleySettings!);
-        servicesCommon!.Client!.Ready += ConnectParley;
+        parleyPackage = new ParleyPackage(common.ServicesCommon, common.ThreadDispatcher, settings.ParleySettings);
+        common.ServicesCommon.Client.Ready += ConnectParley;
         if (!settings.UseParleyNetStatus) return;
 
-        Dispose(ref net);
-        var requests = new NetStatus(webClient!, threadDispatcher!, netSettings!, null);
-        net = new NetPackage(webClient!, threadDispatcher!, netSettings!, new ParleyNetStatus(parleyPackage.Client!, requests));
+        common.Net.Dispose();
+        var requests = new NetStatus(common.WebClient, common.ThreadDispatcher, common.NetSettings, null);
+        common = common with
+        {
+            Net = new NetPackage(common.WebClient, common.ThreadDispatcher, common.NetSettings, new ParleyNetStatus(parleyPackage.Client, requests)),
+        };
     }
 
     // ---- What goes to the maker ----
@@ -218,13 +221,12 @@ public partial class SocialEngine : SocialEngineBase
     void BuildLog()
     {
         if (!IsOn(FeaturesEnabledSwitch.LogEnabled, "SocialEngineLog")
-            || !Has((settings.LogSettings, "settings.LogSettings"), (servicesCommon, "ServicesCommon"), (heartBeatCallback, "HeartBeatCallback"),
-                (threadDispatcher, "ThreadDispatcher"), (preferences, "Preferences"))) return;
+            || !(Has(settings.LogSettings, "settings.LogSettings") & HasCommon("ServicesCommon", "HeartBeatCallback", "ThreadDispatcher", "Preferences"))) return;
 
-        var log = settings.LogSettings!;
+        var log = settings.LogSettings;
         logPackage = new LogPackage(
-            servicesCommon!, heartBeatCallback!, threadDispatcher, preferences, log.StoragePath, log.LogBatcherSettings, log.PerformanceBatcherSettings);
-        logServiceAppender = new(new(log.SplunkLoggingSampleRate, sampleByUser: false), logPackage.Service!);
+            common.ServicesCommon, common.HeartBeat, common.ThreadDispatcher, common.Preferences, log.StoragePath, log.LogBatcherSettings, log.PerformanceBatcherSettings);
+        logServiceAppender = new(new(log.SplunkLoggingSampleRate, sampleByUser: false), logPackage.Service);
         Config.RegisterAppender(logAppender, logServiceAppender);
         if (log.SplunkLoggingMatchPattern is not { } pattern) return;
 
@@ -235,51 +237,48 @@ public partial class SocialEngine : SocialEngineBase
     void BuildTrack()
     {
         if (IsOn(FeaturesEnabledSwitch.TrackEnabled, "SocialEngineTrack")
-            && Has((servicesCommon, "ServicesCommon"), (heartBeatCallback, "HeartBeatCallback"), (net, "Net"), (threadDispatcher, "ThreadDispatcher"), (preferences, "Preferences")))
-            trackPackage = new TrackPackage(servicesCommon!, heartBeatCallback!, net!, threadDispatcher!, preferences!, settings.TrackSettings!);
+            && HasCommon("ServicesCommon", "HeartBeatCallback", "Net", "ThreadDispatcher", "Preferences") & Has(settings.TrackSettings, "trackSettings"))
+            trackPackage = new TrackPackage(common.ServicesCommon, common.HeartBeat, common.Net, common.ThreadDispatcher, common.Preferences, settings.TrackSettings);
     }
 
     void BuildQTrack()
     {
-        if (!IsOn(FeaturesEnabledSwitch.QTrackEnabled, "SocialEngineQTrack") || !HasWhatReportsNeed((settings.QTrackSettings, "qTrackSettings"))) return;
+        if (!IsOn(FeaturesEnabledSwitch.QTrackEnabled, "SocialEngineQTrack")
+            || !(Has(settings.QTrackSettings, "qTrackSettings") & HasAppIdAndVersion() & Has(trackPackage, "trackPackage") & HasCommon("Preferences", "ServicesCommon"))) return;
 
-        WhenReady(analyticsEnded, _ => qTrack?.Core?.OnUserAuthenticated());
-        qTrack = new QTrackPackage(new QTrackSettings.Builder(settings.QTrackSettings!).Build(), trackPackage!, preferences!, servicesCommon!);
+        WhenReady(analyticsEnded, _ => qTrack?.Core.OnUserAuthenticated());
+        qTrack = new QTrackPackage(new QTrackSettings.Builder(settings.QTrackSettings).Build(), trackPackage, common.Preferences, common.ServicesCommon);
     }
 
     void BuildAnalytics()
     {
-        if (!IsOn(FeaturesEnabledSwitch.AnalyticsEnabled, "SocialEngineAnalytics") || !HasWhatReportsNeed((settings.AnalyticsSettings, "analyticsSettings"))) return;
+        if (!IsOn(FeaturesEnabledSwitch.AnalyticsEnabled, "SocialEngineAnalytics")
+            || !(Has(settings.AnalyticsSettings, "analyticsSettings") & HasAppIdAndVersion() & Has(trackPackage, "trackPackage") & HasCommon("Preferences", "ServicesCommon"))) return;
 
         (currentGamePhase, userData) = (GamePhase.InAppStartLoading, null);
-        WhenReady(analyticsEnded, session => analytics?.AnalyticsService?.OnUserAuthenticated(session.Snid));
-        var analyticsSettings = new AnalyticsSettings.Builder(settings.AnalyticsSettings!) { UserAcquisitionAdapter = null }.Build();
-        analytics = new AnalyticsPackage(analyticsSettings!, trackPackage!, preferences!, servicesCommon!);
-        heartBeatCallback!.HeartBeat += HandleHeartBeat;
+        WhenReady(analyticsEnded, session => analytics?.AnalyticsService.OnUserAuthenticated(session.Snid));
+        var analyticsSettings = new AnalyticsSettings.Builder(settings.AnalyticsSettings) { UserAcquisitionAdapter = null }.Build()!;   // a copy of valid settings
+        analytics = new AnalyticsPackage(analyticsSettings, trackPackage, common.Preferences, common.ServicesCommon);
+        common.HeartBeat.HeartBeat += HandleHeartBeat;
     }
-
-    bool HasWhatReportsNeed((object?, string) own) => Has(
-        own, (settings.AppId, "appId"), (settings.AppVersion, "appVersion"), (trackPackage, "trackPackage"), (preferences, "Preferences"),
-        (servicesCommon, "ServicesCommon")) && HasClient();
-
-    bool HasClient() => Has((servicesCommon, "ServicesCommon")) && Has((servicesCommon!.Client, "ServicesCommon.Client"));
 
     void BuildVaro()
     {
-        if (IsOn(FeaturesEnabledSwitch.VaroEnabled, "SocialEngine VARO") && HasClient()) varoPackage = new VaroPackage(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.VaroEnabled, "SocialEngine VARO") && HasCommon("ServicesCommon")) varoPackage = new VaroPackage(common.ServicesCommon);
     }
 
     void BuildUserAcquisition()
     {
-        if (!IsOn(FeaturesEnabledSwitch.UserAcquisitionEnabled, "SocialEngineUserAcquisition") || !HasWhatReportsNeed((settings.AdjustSettings, "adjustSettings"))) return;
+        if (!IsOn(FeaturesEnabledSwitch.UserAcquisitionEnabled, "SocialEngineUserAcquisition")
+            || !(Has(settings.AdjustSettings, "adjustSettings") & HasAppIdAndVersion() & Has(trackPackage, "trackPackage") & HasCommon("Preferences", "ServicesCommon"))) return;
 
-        trackerStrategy = new(new TrackService(trackPackage!.Service), settings.AdjustSettings!);
-        if (FeaturesEnabledSwitch.AnalyticsEnabled) ForwardMilestones(analytics?.AnalyticsHooks);
+        trackerStrategy = new(new TrackService(trackPackage.Service), settings.AdjustSettings);
+        if (FeaturesEnabledSwitch.AnalyticsEnabled && analytics is not null) ForwardMilestones(analytics.AnalyticsHooks);
         if (FeaturesEnabledSwitch.QTrackEnabled) trackerStrategy.OnAttributionChange += HandleAttributionChange;
         if (FeaturesEnabledSwitch.TrackEnabled) ForwardAppLoadIds(trackPackage.TrackHooks);
 
         var conversionValues = settings.AdConversionValueAdapter ?? (varoPackage is null ? null : new SKAdConversionValueAdapter(varoPackage.Service));
-        userAcquisition = new UserAcquisitionPackage(preferences!, conversionValues, trackerStrategy);
+        userAcquisition = new UserAcquisitionPackage(common.Preferences, conversionValues, trackerStrategy);
         WhenReady("SocialEngine.Analytics.AnalyticsImplementation class has been disposed, unable to trigger UA start tracking session.", StartTrackingSession);
     }
 
@@ -287,29 +286,27 @@ public partial class SocialEngine : SocialEngineBase
 
     void BuildIdentity()
     {
-        if (IsOn(FeaturesEnabledSwitch.IdentityEnabled, "SocialEngineIdentity") && Has((servicesCommon, "ServicesCommon")))
-            identityPackage = new IdentityPackage(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.IdentityEnabled, "SocialEngineIdentity") && HasCommon("ServicesCommon")) identityPackage = new IdentityPackage(common.ServicesCommon);
     }
 
     void BuildMessaging()
     {
-        if (IsOn(FeaturesEnabledSwitch.MessagingEnabled, "SocialEngineMessaging") && Has((servicesCommon, "ServicesCommon")))
-            messaging = new MessagingPackage(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.MessagingEnabled, "SocialEngineMessaging") && HasCommon("ServicesCommon")) messaging = new MessagingPackage(common.ServicesCommon);
     }
 
     void BuildAuthentication()
     {
         if (!IsOn(FeaturesEnabledSwitch.AuthenticationEnabled, "SocialEngineAuthentication")
-            || !Has((settings.AuthenticationFlow, "settings.AuthenticationFlow"), (trackPackage, "trackPackage"), (identityPackage, "identityPackage"),
-                (messaging, "messaging"), (trackPackage, "Track"), (servicesCommon, "common.ServicesCommon"), (preferences, "common.Preferences"))) return;
+            || !(Has(settings.AuthenticationFlow, "settings.AuthenticationFlow") & Has(trackPackage, "trackPackage") & Has(identityPackage, "identityPackage")
+                & Has(messaging, "messaging") & HasCommon("common.ServicesCommon", "common.Preferences"))) return;
 
-        VesselAuthentication.Register(preferences!);
+        VesselAuthentication.Register(common.Preferences);
         authenticationPackage = new AuthenticationPackage(
-            settings.AuthenticationFlow!, identityPackage!, messaging!, trackPackage!, servicesCommon!, preferences!, [.. MakeLoginChannels()]);
-        if (FeaturesEnabledSwitch.UserAcquisitionEnabled && userAcquisition?.Tracker is { } tracker)
+            settings.AuthenticationFlow, identityPackage, messaging, trackPackage, common.ServicesCommon, common.Preferences, [.. MakeLoginChannels()]);
+        if (FeaturesEnabledSwitch.UserAcquisitionEnabled && userAcquisition is not null)
         {
-            var bridge = new AuthenticationFlowUserAcquisitionBridge(authenticationPackage.Flow!, tracker);
-            authenticationPackage = new AuthenticationPackage(authenticationPackage.AccountStore!, authenticationPackage.SsoTokenStore!, authenticationPackage.Tracking!, bridge);
+            var bridge = new AuthenticationFlowUserAcquisitionBridge(authenticationPackage.Flow, userAcquisition.Tracker);
+            authenticationPackage = new AuthenticationPackage(authenticationPackage.AccountStore, authenticationPackage.SsoTokenStore, authenticationPackage.Tracking, bridge);
         }
         acquiredSession += settings.AcquiredSessionDelegate;
         WhenReady(authenticationEnded, session => acquiredSession?.Invoke(this, new(session.Snid)));
@@ -323,7 +320,7 @@ public partial class SocialEngine : SocialEngineBase
         const string googlePlay = "Quarro.Authentication.GooglePlayGames.Vessel.GooglePlayGamesWrapperVessel";
         if (IsOn(FeaturesEnabledSwitch.AuthenticationGooglePlayGamesEnabled, "SocialEngineAuthenticationGooglePlayGames"))
         {
-            if (ReflectionHelper.TryResolve<GooglePlayGamesWrapperBase>(googlePlay, out var wrapper)) yield return new LoginChannelGooglePlayGames(wrapper, servicesCommon!.Client!);
+            if (ReflectionHelper.TryResolve<GooglePlayGamesWrapperBase>(googlePlay, out var wrapper)) yield return new LoginChannelGooglePlayGames(wrapper, common.ServicesCommon.Client);
             else Log<SocialEngine>.Error("Could not reflect " + googlePlay);
         }
 
@@ -346,48 +343,62 @@ public partial class SocialEngine : SocialEngineBase
 
     void BuildStorage()
     {
-        if (IsOn(FeaturesEnabledSwitch.StorageEnabled, "SocialEngineStorage") && Has((servicesCommon, "ServicesCommon")))
-            storagePackage = new StoragePackage(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.StorageEnabled, "SocialEngineStorage") && HasCommon("ServicesCommon")) storagePackage = new StoragePackage(common.ServicesCommon);
     }
 
     void BuildPayments()
     {
-        if (!IsOn(FeaturesEnabledSwitch.PaymentsEnabled, "SocialEnginePayments")) return;
-        var isNamed = Preconditions.NotNullOrEmpty(settings.AppId, "appId") & Preconditions.NotNullOrEmpty(settings.AppVersion, "appVersion");
-        if (!Has((settings.InAppPurchaseSettings, "paymentsSettings"), (trackPackage, "track"), (servicesCommon, "ServicesCommon"), (net, "Net"), (preferences, "Preferences"))
-            || !isNamed) return;
+        if (!IsOn(FeaturesEnabledSwitch.PaymentsEnabled, "SocialEnginePayments")
+            || !(Preconditions.NotNullOrEmpty(settings.AppId, "appId") & Preconditions.NotNullOrEmpty(settings.AppVersion, "appVersion")
+                & Has(settings.InAppPurchaseSettings, "paymentsSettings") & Has(trackPackage, "track") & HasCommon("ServicesCommon", "Net", "Preferences"))) return;
 
         VesselPayments.Register();
-        paymentsPackage = new InAppPurchasePackage(net!, servicesCommon!, trackPackage!, settings.InAppPurchaseSettings!, preferences!);
-        paymentsPackage.InAppPurchaser!.PurchaseCompleted += HandlePurchaseCompleted;
+        paymentsPackage = new InAppPurchasePackage(common.Net, common.ServicesCommon, trackPackage, settings.InAppPurchaseSettings, common.Preferences);
+        paymentsPackage.InAppPurchaser.PurchaseCompleted += HandlePurchaseCompleted;
     }
 
     void BuildLeaderboard()
     {
-        if (IsOn(FeaturesEnabledSwitch.LeaderboardEnabled, "SocialEngineLeaderboard") && HasClient())
-            leaderboardPackage = new LeaderboardV2Package(servicesCommon!);
+        if (IsOn(FeaturesEnabledSwitch.LeaderboardEnabled, "SocialEngineLeaderboard") && HasCommon("ServicesCommon"))
+            leaderboardPackage = new LeaderboardV2Package(common.ServicesCommon);
     }
 
     void BuildNotifications()
     {
         if (IsOn(FeaturesEnabledSwitch.NotificationsEnabled, "SocialEngineNotifications")
-            && Has((servicesCommon, "ServicesCommon"), (analytics, "Analytics"), (preferences, "Preferences"), (settings.Notifications, "settings.Notifications")))
-            notifications = new NotificationsPackage(servicesCommon!, analytics!, preferences!, settings.Notifications!);
+            && HasCommon("ServicesCommon", "Preferences") & Has(analytics, "Analytics") & Has(settings.Notifications, "settings.Notifications"))
+            notifications = new NotificationsPackage(common.ServicesCommon, analytics, common.Preferences, settings.Notifications);
     }
 
     void BuildCompliance()
     {
-        if (IsOn(FeaturesEnabledSwitch.ComplianceEnabled, "SocialEngineCompliance") && Has((servicesCommon, "ServicesCommon"), (preferences, "Preferences")))
-            compliancePackage = new CompliancePackage(servicesCommon!, preferences!);
+        if (IsOn(FeaturesEnabledSwitch.ComplianceEnabled, "SocialEngineCompliance") && HasCommon("ServicesCommon", "Preferences"))
+            compliancePackage = new CompliancePackage(common.ServicesCommon, common.Preferences);
     }
 
     void FindAdEngine()
     {
         if (!IsOn(FeaturesEnabledSwitch.QadeEnabled, "SocialEngineQade")
-            || !(Has((settings.CommonSettings, "CommonSettings"), (settings.Qade, "QadeSettings")) & HasClient())) return;
+            || !(Has(settings.CommonSettings, "CommonSettings") & Has(settings.Qade, "QadeSettings") & HasCommon("ServicesCommon"))) return;
 
         qadeManager = QADEManager.Instance;
         if (qadeManager is null) Log<SocialEngine>.Error("QADE Manager is not available");
-        else servicesCommon!.Client!.Ready += TellAdEngineOfUser;
+        else common.ServicesCommon.Client.Ready += TellAdEngineOfUser;
+    }
+
+    /// <summary>Built as a whole. Before that, and after disposal, it is the default, whose parts are null.</summary>
+    readonly record struct CommonLayer(
+        PreferencesBase Preferences, ThreadDispatcherBase ThreadDispatcher, IHeartBeat HeartBeat, NetSettings NetSettings, WebClientBase WebClient, NetPackageBase Net,
+        ServicesSettings ServicesSettings, ServicesCommonPackageBase ServicesCommon)
+    {
+        public void Dispose(bool ownsDispatcher)
+        {
+            ServicesCommon.Dispose();
+            Net.Dispose();
+            WebClient.Dispose();
+            if (!ownsDispatcher) return;
+            HeartBeat.Dispose();
+            ThreadDispatcher.Dispose();
+        }
     }
 }

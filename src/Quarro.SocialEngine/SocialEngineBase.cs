@@ -20,23 +20,26 @@ using Quarro.Qdk.Services.Varo;
 
 namespace Quarro.SocialEngine.Core;
 
-/// <summary>The one place through which the game reaches the kit's packages. A package that there is not, and every one after the end, is null.</summary>
+/// <summary>
+/// The one place through which the game reaches the kit's packages. The common layer is always there. A package is null if it is switched off in
+/// <see cref="FeaturesEnabledSwitch"/>, or if it lacks its settings or another package that it needs. After disposal everything is null.
+/// </summary>
 public abstract class SocialEngineBase : IDisposable
 {
-    public abstract SocialEngineSettings? Settings { get; }
+    public abstract SocialEngineSettings Settings { get; }
 
-    // ---- The common layer ----
+    // ---- The common layer, on which all packages are built ----
 
-    public abstract PreferencesBase? Preferences { get; }
-    public abstract ThreadDispatcherBase? ThreadDispatcher { get; }
-    public abstract IHeartBeat? HeartBeatCallback { get; }
-    public abstract NetSettings? NetSettings { get; }
-    public abstract WebClientBase? WebClient { get; }
-    public abstract NetPackageBase? Net { get; }
-    public abstract ServicesSettings? ServicesSettings { get; }
-    public abstract ServicesCommonPackageBase? ServicesCommon { get; }
+    public abstract PreferencesBase Preferences { get; }
+    public abstract ThreadDispatcherBase ThreadDispatcher { get; }
+    public abstract IHeartBeat HeartBeatCallback { get; }
+    public abstract NetSettings NetSettings { get; }
+    public abstract WebClientBase WebClient { get; }
+    public abstract NetPackageBase Net { get; }
+    public abstract ServicesSettings ServicesSettings { get; }
+    public abstract ServicesCommonPackageBase ServicesCommon { get; }
 
-    // ---- The packages ----
+    // ---- The packages, each of which can be missing ----
 
     public abstract AnalyticsPackageBase? Analytics { get; }
     public abstract AuthenticationPackageBase? Authentication { get; }

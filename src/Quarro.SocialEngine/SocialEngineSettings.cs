@@ -94,10 +94,10 @@ public sealed class SocialEngineSettings
                     "SocialEngineSettings.CommonSettings.ServicesSettings.QuarroAppId of {0} does not match SocialEngineSettings.AppId of {1}", services.QuarroAppId, AppId);
 
             if (TrackSettings is { AppVersion: null }) TrackSettings = new TrackSettings.Builder(TrackSettings) { AppVersion = AppVersion }.Build();
-            if (IsNobodys(QTrackSettings?.AppId, QTrackSettings?.AppVersion) && QTrackSettings is not null)
-                QTrackSettings = new QTrackSettings.Builder(QTrackSettings) { AppId = AppId, AppVersion = AppVersion }.Build();
-            if (IsNobodys(AnalyticsSettings?.AppId, AnalyticsSettings?.AppVersion) && AnalyticsSettings is not null)
-                AnalyticsSettings = new AnalyticsSettings.Builder(AnalyticsSettings) { AppId = AppId, AppVersion = AppVersion }.Build();
+            if (QTrackSettings is { } qTrack && IsNobodys(qTrack.AppId, qTrack.AppVersion))
+                QTrackSettings = new QTrackSettings.Builder(qTrack) { AppId = AppId, AppVersion = AppVersion }.Build();
+            if (AnalyticsSettings is { } analytics && IsNobodys(analytics.AppId, analytics.AppVersion))
+                AnalyticsSettings = new AnalyticsSettings.Builder(analytics) { AppId = AppId, AppVersion = AppVersion }.Build();
 
             return new()
             {

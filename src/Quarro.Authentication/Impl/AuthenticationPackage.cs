@@ -10,10 +10,10 @@ namespace Quarro.Authentication.Impl;
 /// <inheritdoc/>
 public sealed class AuthenticationPackage : AuthenticationPackageBase
 {
-    readonly AccountStoreBase? accountStore;
-    readonly SingularSsoTokenStoreBase? ssoTokenStore;
-    readonly AuthenticationFlowTrackingBase? tracking;
-    readonly AuthenticationFlowBase? authenticationFlow;
+    readonly AccountStoreBase accountStore = null!;
+    readonly SingularSsoTokenStoreBase ssoTokenStore = null!;
+    readonly AuthenticationFlowTrackingBase tracking = null!;
+    readonly AuthenticationFlowBase authenticationFlow = null!;
     readonly MigrationFlowBase? migrationFlow;
 
     /// <param name="preferences">Where the accounts are kept, encrypted.</param>
@@ -31,13 +31,14 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
         checks.NotNull(loginChannels, "loginChannels");
         if (!checks.IsSuccessful) return;
 
-        accountStore = new AccountStorePreferences(ProtectedPreferences.Protect(preferences), servicesCommon.Settings!.QuarroAppId!);
+        accountStore = new AccountStorePreferences(ProtectedPreferences.Protect(preferences), servicesCommon.Settings.QuarroAppId!);
         ssoTokenStore = new SingularSsoTokenStoreWrappingMultiple(CreateTokenStore(settings.DisableSso));
-        tracking = new AuthenticationFlowTracking(trackPackage.Service!);
+        tracking = new AuthenticationFlowTracking(trackPackage.Service);
         var flow = new AuthenticationFlow(
-            settings, accountStore, ssoTokenStore, tracking, identityPackage.Service, messagingPackage.Service!, servicesCommon.Client!, loginChannels);
+            settings, accountStore, ssoTokenStore, tracking, identityPackage.Service, messagingPackage.Service, servicesCommon.Client, loginChannels);
         authenticationFlow = flow;
         migrationFlow = new MigrationFlow(settings, identityPackage.Service, flow, flow);
+        Own(migrationFlow, flow, tracking, ssoTokenStore, accountStore);
     }
 
     /// <summary>Puts a package together from parts, to change one of them. It has no migration.</summary>
@@ -49,24 +50,17 @@ public sealed class AuthenticationPackage : AuthenticationPackageBase
         checks.NotNull(ssoTokenStore, "ssoTokenStore");
         checks.NotNull(tracking, "tracking");
         checks.NotNull(authenticationFlow, "authenticationFlow");
-        if (checks.IsSuccessful)
-            (this.accountStore, this.ssoTokenStore, this.tracking, this.authenticationFlow) = (accountStore, ssoTokenStore, tracking, authenticationFlow);
+        if (!checks.IsSuccessful) return;
+
+        (this.accountStore, this.ssoTokenStore, this.tracking, this.authenticationFlow) = (accountStore, ssoTokenStore, tracking, authenticationFlow);
+        Own(authenticationFlow, tracking, ssoTokenStore, accountStore);
     }
 
-    public override AccountStoreBase? AccountStore => accountStore;
-    public override SingularSsoTokenStoreBase? SsoTokenStore => ssoTokenStore;
-    public override AuthenticationFlowTrackingBase? Tracking => tracking;
-    public override AuthenticationFlowBase? Flow => authenticationFlow;
+    public override AccountStoreBase AccountStore => accountStore;
+    public override SingularSsoTokenStoreBase SsoTokenStore => ssoTokenStore;
+    public override AuthenticationFlowTrackingBase Tracking => tracking;
+    public override AuthenticationFlowBase Flow => authenticationFlow;
     public override MigrationFlowBase? MigrationFlow => migrationFlow;
-
-    protected override void Dispose(bool disposing)
-    {
-        migrationFlow?.Dispose();
-        authenticationFlow?.Dispose();
-        tracking?.Dispose();
-        ssoTokenStore?.Dispose();
-        accountStore?.Dispose();
-    }
 
     static SsoTokenStoreBase CreateTokenStore(bool disableSso) => disableSso ? new SsoTokenStoreNoOp() : new SsoTokenStoreAndroid();
 }

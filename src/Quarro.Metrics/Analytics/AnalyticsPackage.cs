@@ -8,11 +8,10 @@ namespace Quarro.Metrics.Analytics;
 /// <summary>Analytics, with those who listen to it and decide what it sends.</summary>
 public abstract class AnalyticsPackageBase : ServicePackage
 {
-    // Null after disposal.
-    public abstract AnalyticsServiceBase? AnalyticsService { get; }
-    public abstract AnalyticsHooksBase? AnalyticsHooks { get; }
-    public abstract AnalyticsSamplerBase? AnalyticsSampler { get; }
-    public abstract AnalyticsTelemetryBase? AnalyticsTelemetry { get; }
+    public abstract AnalyticsServiceBase AnalyticsService { get; }
+    public abstract AnalyticsHooksBase AnalyticsHooks { get; }
+    public abstract AnalyticsSamplerBase AnalyticsSampler { get; }
+    public abstract AnalyticsTelemetryBase AnalyticsTelemetry { get; }
 }
 
 /// <inheritdoc/>
@@ -20,13 +19,11 @@ public sealed class AnalyticsPackage : AnalyticsPackageBase
 {
     const string DisposedWhenGetting = "AnalyticsPackage was already disposed when getting ";
 
-    readonly SharedState? sharedState;
-    readonly AnalyticsService? service;
-    readonly AnalyticsHooks? hooks;
-    readonly AnalyticsSampler? sampler;
-    readonly AnalyticsTelemetry? telemetry;
+    readonly AnalyticsService service = null!;
+    readonly AnalyticsHooks hooks = null!;
+    readonly AnalyticsSampler sampler = null!;
+    readonly AnalyticsTelemetry telemetry = null!;
 
-    /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public AnalyticsPackage(AnalyticsSettings settings, TrackPackageBase trackPackage, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
     {
         var checks = new MultiPreconditions();
@@ -36,24 +33,16 @@ public sealed class AnalyticsPackage : AnalyticsPackageBase
         checks.NotNull(servicesCommon, "servicesCommon");
         if (!checks.IsSuccessful) return;
 
-        sharedState = new(settings, trackPackage.Service!, preferences);
+        var sharedState = new SharedState(settings, trackPackage.Service, preferences);
         hooks = new();
         sampler = new(settings.TrackNonCritical);
         telemetry = new(sharedState, hooks);
-        service = new(sharedState, hooks, sampler, telemetry, servicesCommon.Client!, null);
+        service = new(sharedState, hooks, sampler, telemetry, servicesCommon.Client, null);
+        Own(service, telemetry, sampler, hooks, sharedState);
     }
 
-    public override AnalyticsServiceBase? AnalyticsService => WhileAlive(service, DisposedWhenGetting + nameof(AnalyticsService));
-    public override AnalyticsHooksBase? AnalyticsHooks => WhileAlive(hooks, DisposedWhenGetting + nameof(AnalyticsHooks));
-    public override AnalyticsSamplerBase? AnalyticsSampler => WhileAlive(sampler, DisposedWhenGetting + nameof(AnalyticsSampler));
-    public override AnalyticsTelemetryBase? AnalyticsTelemetry => WhileAlive(telemetry, DisposedWhenGetting + nameof(AnalyticsTelemetry));
-
-    protected override void Dispose(bool disposing)
-    {
-        service?.Dispose();
-        telemetry?.Dispose();
-        sampler?.Dispose();
-        hooks?.Dispose();
-        sharedState?.Dispose();
-    }
+    public override AnalyticsServiceBase AnalyticsService => WhileAlive(service, DisposedWhenGetting + nameof(AnalyticsService));
+    public override AnalyticsHooksBase AnalyticsHooks => WhileAlive(hooks, DisposedWhenGetting + nameof(AnalyticsHooks));
+    public override AnalyticsSamplerBase AnalyticsSampler => WhileAlive(sampler, DisposedWhenGetting + nameof(AnalyticsSampler));
+    public override AnalyticsTelemetryBase AnalyticsTelemetry => WhileAlive(telemetry, DisposedWhenGetting + nameof(AnalyticsTelemetry));
 }

@@ -11,11 +11,10 @@ namespace Quarro.Metrics.Notifications;
 /// <summary>Messages that reach the player outside the game, and lead back into it.</summary>
 public abstract class NotificationsPackageBase : ServicePackage
 {
-    // Null after disposal.
-    public abstract PushNotificationTokenManagerBase? TokenManager { get; }
-    public abstract NotificationHandlerBase? NotificationHandler { get; }
-    public abstract MessagingServiceBase? Messaging { get; }
-    public abstract NotificationsSettings? Settings { get; }
+    public abstract PushNotificationTokenManagerBase TokenManager { get; }
+    public abstract NotificationHandlerBase NotificationHandler { get; }
+    public abstract MessagingServiceBase Messaging { get; }
+    public abstract NotificationsSettings Settings { get; }
 
     public virtual void OnAppStartedNotifications() { }
 }
@@ -25,12 +24,11 @@ public sealed class NotificationsPackage : NotificationsPackageBase
 {
     const string Disposed = "Notifications Package is disposed";
 
-    readonly PushNotificationTokenManager? tokenManager;
-    readonly NotificationHandler? notificationHandler;
-    readonly MessagingService? messaging;
-    readonly NotificationsSettings? settings;
+    readonly PushNotificationTokenManager tokenManager = null!;
+    readonly NotificationHandler notificationHandler = null!;
+    readonly MessagingService messaging = null!;
+    readonly NotificationsSettings settings = null!;
 
-    /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public NotificationsPackage(
         ServicesCommonPackageBase servicesCommon, AnalyticsPackageBase analytics, PreferencesBase preferences, NotificationsSettings settings)
     {
@@ -41,28 +39,23 @@ public sealed class NotificationsPackage : NotificationsPackageBase
         checks.NotNull(settings, "settings");
         if (!checks.IsSuccessful) return;
 
-        var client = servicesCommon.Client!;
+        var client = servicesCommon.Client;
         messaging = new(client);
         tokenManager = new(PushPluginManager.Instance, messaging, client, preferences, settings);
-        notificationHandler = new(PushPluginManager.Instance, analytics.AnalyticsService!, settings);
+        notificationHandler = new(PushPluginManager.Instance, analytics.AnalyticsService, settings);
         this.settings = settings;
+        Own(tokenManager, notificationHandler);
     }
 
-    public override PushNotificationTokenManagerBase? TokenManager => WhileAlive(tokenManager, Disposed);
-    public override NotificationHandlerBase? NotificationHandler => WhileAlive(notificationHandler, Disposed);
-    public override MessagingServiceBase? Messaging => WhileAlive(messaging, Disposed);
-    public override NotificationsSettings? Settings => WhileAlive(settings, Disposed);
+    public override PushNotificationTokenManagerBase TokenManager => WhileAlive(tokenManager, Disposed);
+    public override NotificationHandlerBase NotificationHandler => WhileAlive(notificationHandler, Disposed);
+    public override MessagingServiceBase Messaging => WhileAlive(messaging, Disposed);
+    public override NotificationsSettings Settings => WhileAlive(settings, Disposed);
 
     /// <summary>Has the device registered again: its id may have changed.</summary>
     public override void OnAppStartedNotifications()
     {
         if (TokenManager is { HasAlreadyRequestedToken: true } manager)
             manager.RequestPushNotificationToken().LogIfAnyErrors(Log<NotificationsPackage>.Instance, "auto startup pn token request");
-    }
-
-    protected override void Dispose(bool disposing)
-    {
-        tokenManager?.Dispose();
-        notificationHandler?.Dispose();
     }
 }

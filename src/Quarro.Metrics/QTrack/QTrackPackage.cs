@@ -8,27 +8,24 @@ namespace Quarro.Metrics.QTrack;
 /// <summary>The events of the catalogue, a module for each subject.</summary>
 public abstract class QTrackPackageBase : ServicePackage
 {
-    public abstract QTrackAdjustBase? Adjust { get; }
-    public abstract QTrackDemographicsBase? Demographics { get; }
-    public abstract QTrackEconomyBase? Economy { get; }
-    public abstract QTrackGraphBase? Graph { get; }
-    public abstract QTrackGuildsBase? Guilds { get; }
-    public abstract QTrackInAppPurchaseBase? InAppPurchase { get; }
-    public abstract QTrackInstallBase? Install { get; }
-    public abstract QTrackLocaleBase? Locale { get; }
-    public abstract QTrackMessagingBase? Messaging { get; }
-    public abstract QTrackCoreBase? Core { get; }
-    public abstract QTrackSocialBase? Social { get; }
-    public abstract QTrackTermsOfServiceBase? TermsOfService { get; }
-    public abstract QTrackVisitBase? Visit { get; }
+    public abstract QTrackAdjustBase Adjust { get; }
+    public abstract QTrackDemographicsBase Demographics { get; }
+    public abstract QTrackEconomyBase Economy { get; }
+    public abstract QTrackGraphBase Graph { get; }
+    public abstract QTrackGuildsBase Guilds { get; }
+    public abstract QTrackInAppPurchaseBase InAppPurchase { get; }
+    public abstract QTrackInstallBase Install { get; }
+    public abstract QTrackLocaleBase Locale { get; }
+    public abstract QTrackMessagingBase Messaging { get; }
+    public abstract QTrackCoreBase Core { get; }
+    public abstract QTrackSocialBase Social { get; }
+    public abstract QTrackTermsOfServiceBase TermsOfService { get; }
+    public abstract QTrackVisitBase Visit { get; }
 }
 
 /// <inheritdoc/>
 public sealed class QTrackPackage : QTrackPackageBase
 {
-    readonly QTrackSharedState? sharedState;
-
-    /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public QTrackPackage(QTrackSettings settings, TrackPackageBase track, PreferencesBase preferences, ServicesCommonPackageBase servicesCommon)
     {
         var checks = new MultiPreconditions();
@@ -38,7 +35,7 @@ public sealed class QTrackPackage : QTrackPackageBase
         checks.NotNull(servicesCommon, "servicesCommon");
         if (!checks.IsSuccessful) return;
 
-        sharedState = new(settings, track.Service!, preferences, servicesCommon);
+        var sharedState = new QTrackSharedState(settings, track.Service, preferences, servicesCommon);
         Core = new QTrackCore(sharedState);
         Adjust = new QTrackAdjust(sharedState);
         TermsOfService = new QTrackTermsOfService(sharedState);
@@ -52,26 +49,20 @@ public sealed class QTrackPackage : QTrackPackageBase
         Visit = new QTrackVisit(sharedState);
         Install = new QTrackInstall(sharedState);
         Social = new QTrackSocial(sharedState);
+        Own(Messaging, InAppPurchase, Graph, Economy, TermsOfService, Adjust, Guilds, Demographics, Locale, Visit, Install, Social, Core, sharedState);
     }
 
-    public override QTrackAdjustBase? Adjust { get; }
-    public override QTrackDemographicsBase? Demographics { get; }
-    public override QTrackEconomyBase? Economy { get; }
-    public override QTrackGraphBase? Graph { get; }
-    public override QTrackGuildsBase? Guilds { get; }
-    public override QTrackInAppPurchaseBase? InAppPurchase { get; }
-    public override QTrackInstallBase? Install { get; }
-    public override QTrackLocaleBase? Locale { get; }
-    public override QTrackMessagingBase? Messaging { get; }
-    public override QTrackCoreBase? Core { get; }
-    public override QTrackSocialBase? Social { get; }
-    public override QTrackTermsOfServiceBase? TermsOfService { get; }
-    public override QTrackVisitBase? Visit { get; }
-
-    protected override void Dispose(bool disposing)
-    {
-        QTrackBase?[] parts = [Messaging, InAppPurchase, Graph, Economy, TermsOfService, Adjust, Guilds, Demographics, Locale, Visit, Install, Social, Core];
-        foreach (var part in parts) part?.Dispose();
-        sharedState?.Dispose();
-    }
+    public override QTrackAdjustBase Adjust { get; } = null!;
+    public override QTrackDemographicsBase Demographics { get; } = null!;
+    public override QTrackEconomyBase Economy { get; } = null!;
+    public override QTrackGraphBase Graph { get; } = null!;
+    public override QTrackGuildsBase Guilds { get; } = null!;
+    public override QTrackInAppPurchaseBase InAppPurchase { get; } = null!;
+    public override QTrackInstallBase Install { get; } = null!;
+    public override QTrackLocaleBase Locale { get; } = null!;
+    public override QTrackMessagingBase Messaging { get; } = null!;
+    public override QTrackCoreBase Core { get; } = null!;
+    public override QTrackSocialBase Social { get; } = null!;
+    public override QTrackTermsOfServiceBase TermsOfService { get; } = null!;
+    public override QTrackVisitBase Visit { get; } = null!;
 }

@@ -6,31 +6,28 @@ namespace Quarro.Metrics.UserAcquisition;
 
 public abstract class UserAcquisitionPackageBase : ServicePackage
 {
-    /// <summary>Null after disposal.</summary>
-    public abstract UATrackerBase? Tracker { get; }
+    public abstract UATrackerBase Tracker { get; }
 }
 
 /// <inheritdoc/>
 public sealed class UserAcquisitionPackage : UserAcquisitionPackageBase
 {
-    readonly UATrackerBase? tracker;
+    readonly UATrackerBase tracker = null!;
 
     /// <param name="skAdConversionValueAdapter">Null for none.</param>
     public UserAcquisitionPackage(
         PreferencesBase preferences, SKAdConversionValueAdapterBase? skAdConversionValueAdapter, params TrackerStrategyBase?[] strategyArray)
     {
         if (Preconditions.NotNull(preferences, "preferences") & Preconditions.NotNull(strategyArray, "strategyArray"))
-            tracker = new UATracker(preferences, true, skAdConversionValueAdapter, strategyArray);
+            Own(tracker = new UATracker(preferences, true, skAdConversionValueAdapter, strategyArray));
     }
 
     public UserAcquisitionPackage(PreferencesBase preferences, params TrackerStrategyBase?[] strategyArray) : this(preferences, null, strategyArray) { }
 
     public UserAcquisitionPackage(UATrackerBase tracker)
     {
-        if (Preconditions.NotNull(tracker, "tracker")) this.tracker = tracker;
+        if (Preconditions.NotNull(tracker, "tracker")) Own(this.tracker = tracker);
     }
 
-    public override UATrackerBase? Tracker => WhileAlive(tracker);
-
-    protected override void Dispose(bool disposing) => tracker?.Dispose();
+    public override UATrackerBase Tracker => WhileAlive(tracker);
 }

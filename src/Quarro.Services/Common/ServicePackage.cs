@@ -2,9 +2,13 @@ using Quarro.Core.ErrorHandling;
 
 namespace Quarro.Qdk.Services.Common;
 
-/// <summary>A part of the kit, ready to be used, and what it needs for itself.</summary>
+/// <summary>
+/// A package of the kit: a service, ready to be used, and what it needs for itself. The parts of a package are not null while it is in use.
+/// They are null, after a line in the log, when it is disposed, or when an argument of its constructor was missing.
+/// </summary>
 public abstract class ServicePackage : IDisposable
 {
+    IDisposable[] ownParts = [];
     bool disposed;
 
     public void Dispose()
@@ -15,9 +19,14 @@ public abstract class ServicePackage : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Ends what belongs to this package alone.</summary>
-    protected virtual void Dispose(bool disposing) { }
+    /// <summary>Names the parts that are disposed with the package, in this order.</summary>
+    protected void Own(params IDisposable[] parts) => ownParts = parts;
 
-    /// <summary>A part of the package; after disposal null, and a line in the log.</summary>
-    protected T? WhileAlive<T>(T? part, string complaint = "disposed") where T : class => Preconditions.False(disposed, complaint) ? part : null;
+    protected virtual void Dispose(bool disposing)
+    {
+        foreach (var part in ownParts) part.Dispose();
+    }
+
+    /// <summary>Returns the part, or logs the complaint and returns null if the package is disposed.</summary>
+    protected T WhileAlive<T>(T part, string complaint = "disposed") where T : class => Preconditions.False(disposed, complaint) ? part : null!;
 }

@@ -10,7 +10,7 @@ public abstract class IdentityPackageBase
 /// <summary>The identity service over the service client that all services share.</summary>
 public sealed class IdentityPackage(ServicesCommonPackageBase servicesCommon) : IdentityPackageBase
 {
-    readonly IdentityService identityService = new(servicesCommon.Client!);
+    readonly IdentityService identityService = new(servicesCommon.Client);
 
     public override IdentityServiceBase Service => identityService;
 }

@@ -4,19 +4,18 @@ namespace Quarro.Qdk.Services.Leaderboard;
 
 public interface ILeaderboardV2Package : IDisposable
 {
-    /// <summary>Null after disposal.</summary>
-    LeaderboardServiceBase? Leaderboard { get; }
+    LeaderboardServiceBase Leaderboard { get; }
 }
 
 public abstract class LeaderboardPackageBase : ServicePackage, ILeaderboardV2Package
 {
-    public abstract LeaderboardServiceBase? Leaderboard { get; }
+    public abstract LeaderboardServiceBase Leaderboard { get; }
 }
 
 /// <summary>The leaderboard service over the service client that all services share.</summary>
 public sealed class LeaderboardV2Package(ServicesCommonPackageBase servicesCommon) : LeaderboardPackageBase
 {
-    readonly LeaderboardServiceBase leaderboard = new LeaderboardV2ServiceJson(servicesCommon.Client!, servicesCommon.Settings!);
+    readonly LeaderboardServiceBase leaderboard = new LeaderboardV2ServiceJson(servicesCommon.Client, servicesCommon.Settings);
 
-    public override LeaderboardServiceBase? Leaderboard => WhileAlive(leaderboard);
+    public override LeaderboardServiceBase Leaderboard => WhileAlive(leaderboard);
 }

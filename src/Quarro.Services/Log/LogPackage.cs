@@ -7,17 +7,16 @@ namespace Quarro.Qdk.Services.Log;
 
 public abstract class LogPackageBase : ServicePackage
 {
-    /// <summary>Null after disposal, as is everything here.</summary>
-    public abstract LogServiceBase? Service { get; }
-    public abstract BatcherSettings? LogBatcherSettings { get; }
-    public abstract BatcherSettings? PerformanceBatcherSettings { get; }
+    public abstract LogServiceBase Service { get; }
+    public abstract BatcherSettings LogBatcherSettings { get; }
+    public abstract BatcherSettings PerformanceBatcherSettings { get; }
 }
 
 /// <summary>The log service over the service client that all services share.</summary>
 public sealed class LogPackage : LogPackageBase
 {
-    readonly LogServiceBase? service;
-    readonly BatcherSettings? logBatcherSettings, performanceBatcherSettings;
+    readonly LogServiceBase service = null!;
+    readonly BatcherSettings logBatcherSettings = null!, performanceBatcherSettings = null!;
 
     /// <param name="servicesCommon">The service client and its settings.</param>
     /// <param name="heartBeat">Says when to send.</param>
@@ -44,19 +43,15 @@ public sealed class LogPackage : LogPackageBase
 
         // Modifiers are given with almost every record, so they are not worth a write to the preferences each time.
         service = new BatchedLogService(
-            new LogService(servicesCommon.Client!, servicesCommon.Settings!, queueStorage), heartBeat,
+            new LogService(servicesCommon.Client, servicesCommon.Settings, queueStorage), heartBeat,
             logBatcherSettings, performanceBatcherSettings, logStorage, queueStorage, prefs: null);
+        Own(service);
 
         FileJobStorage<LogEntry> Storage(string folder) =>
             new(threadDispatcher, "logCalls", Path.Combine(storagePath, folder), "LogCalls", logBatcherSettings, new LogJobSerializer());
     }
 
-    public override LogServiceBase? Service => WhileAlive(service);
-    public override BatcherSettings? LogBatcherSettings => WhileAlive(logBatcherSettings);
-    public override BatcherSettings? PerformanceBatcherSettings => WhileAlive(performanceBatcherSettings);
-
-    protected override void Dispose(bool disposing)
-    {
-        if (disposing) service?.Dispose();
-    }
+    public override LogServiceBase Service => WhileAlive(service);
+    public override BatcherSettings LogBatcherSettings => WhileAlive(logBatcherSettings);
+    public override BatcherSettings PerformanceBatcherSettings => WhileAlive(performanceBatcherSettings);
 }

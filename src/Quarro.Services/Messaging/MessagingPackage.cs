@@ -4,14 +4,13 @@ namespace Quarro.Qdk.Services.Messaging;
 
 public abstract class MessagingPackageBase : ServicePackage
 {
-    /// <summary>Null after disposal.</summary>
-    public abstract MessagingServiceBase? Service { get; }
+    public abstract MessagingServiceBase Service { get; }
 }
 
 /// <summary>The messaging service over the service client that all services share.</summary>
 public sealed class MessagingPackage(ServicesCommonPackageBase servicesCommon) : MessagingPackageBase
 {
-    readonly MessagingServiceBase service = new MessagingService(servicesCommon.Client!);
+    readonly MessagingServiceBase service = new MessagingService(servicesCommon.Client);
 
-    public override MessagingServiceBase? Service => WhileAlive(service, "Messaging Package is disposed");
+    public override MessagingServiceBase Service => WhileAlive(service, "Messaging Package is disposed");
 }

@@ -7,18 +7,15 @@ namespace Quarro.Qdk.Services.Parley;
 
 public abstract class ParleyPackageBase : ServicePackage
 {
-    /// <summary>Null after disposal.</summary>
-    public abstract ParleyServiceBase? Service { get; }
-
-    /// <summary>Null after disposal.</summary>
-    public abstract ParleyClientBase? Client { get; }
+    public abstract ParleyServiceBase Service { get; }
+    public abstract ParleyClientBase Client { get; }
 }
 
 /// <summary>The real-time channel of a player. Nothing connects before it is told to.</summary>
 public sealed class ParleyPackage : ParleyPackageBase
 {
-    readonly ParleyServiceBase? service;
-    readonly ParleyClientBase? client;
+    readonly ParleyServiceBase service = null!;
+    readonly ParleyClientBase client = null!;
 
     public ParleyPackage(ServicesCommonPackageBase servicesCommon, ThreadDispatcherBase threadDispatcher, ParleySettings parleySettings)
         : this(servicesCommon, CreateParleyTransport(threadDispatcher, parleySettings), threadDispatcher, parleySettings) { }
@@ -32,16 +29,15 @@ public sealed class ParleyPackage : ParleyPackageBase
         checks.NotNull(parleySettings, "Object:\"{0}\" in method:\"{1}\"", "parleySettings", nameof(ParleyPackage));
         if (!checks.IsSuccessful) return;
 
-        service = new ParleyService(servicesCommon.Client!);
+        service = new ParleyService(servicesCommon.Client);
         client = new ParleyClient(transport, threadDispatcher, parleySettings);
+        Own(client);
     }
 
     public static TransportBase CreateParleyTransport(ThreadDispatcherBase threadDispatcher, ParleySettings settings) =>
         new TransportTcp(new TcpTransportFactory(), threadDispatcher, settings);
 
-    public override ParleyServiceBase? Service => WhileAlive(service, "ParleyPackage object is disposed. Property:\"Service\"");
+    public override ParleyServiceBase Service => WhileAlive(service, "ParleyPackage object is disposed. Property:\"Service\"");
 
-    public override ParleyClientBase? Client => WhileAlive(client, "ParleyPackage object is disposed. Property:\"Client\"");
-
-    protected override void Dispose(bool disposing) => client?.Dispose();
+    public override ParleyClientBase Client => WhileAlive(client, "ParleyPackage object is disposed. Property:\"Client\"");
 }

@@ -4,19 +4,18 @@ namespace Quarro.Qdk.Services.Storage;
 
 public interface IStoragePackage : IDisposable
 {
-    /// <summary>Null after disposal.</summary>
-    StorageServiceBase? Service { get; }
+    StorageServiceBase Service { get; }
 }
 
 public abstract class StoragePackageBase : ServicePackage, IStoragePackage
 {
-    public abstract StorageServiceBase? Service { get; }
+    public abstract StorageServiceBase Service { get; }
 }
 
 /// <summary>The storage service over the service client that all services share.</summary>
 public sealed class StoragePackage(ServicesCommonPackageBase servicesCommon) : StoragePackageBase
 {
-    readonly StorageServiceBase service = new StorageService(servicesCommon.Client!, servicesCommon.Settings!);
+    readonly StorageServiceBase service = new StorageService(servicesCommon.Client, servicesCommon.Settings);
 
-    public override StorageServiceBase? Service => WhileAlive(service);
+    public override StorageServiceBase Service => WhileAlive(service);
 }

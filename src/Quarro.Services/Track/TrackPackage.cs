@@ -10,10 +10,9 @@ namespace Quarro.Qdk.Services.Track;
 
 public abstract class TrackPackageBase : ServicePackage
 {
-    // Null after disposal.
-    public abstract TrackServiceBase? Service { get; }
-    public abstract BatchedTrackServiceBase? BatchedService { get; }
-    public abstract TrackHooksBase? TrackHooks { get; }
+    public abstract TrackServiceBase Service { get; }
+    public abstract BatchedTrackServiceBase BatchedService { get; }
+    public abstract TrackHooksBase TrackHooks { get; }
 }
 
 /// <summary>Reports what happens in the game: in batches, which outlive the game until they have arrived.</summary>
@@ -28,10 +27,9 @@ public sealed class TrackPackage : TrackPackageBase
         }.Select(static api => api.TrackType),
     ];
 
-    readonly BatchedTrackServiceBase? batchedService;
-    readonly TrackHooks? hooks;
+    readonly BatchedTrackServiceBase batchedService = null!;
+    readonly TrackHooks hooks = null!;
 
-    /// <summary>Gives nothing, after logged lines, when an argument is missing.</summary>
     public TrackPackage(
         ServicesCommonPackageBase servicesCommon, IHeartBeat heartBeat, NetPackageBase net, ThreadDispatcherBase threadDispatcher, PreferencesBase prefs,
         TrackSettings settings)
@@ -45,7 +43,7 @@ public sealed class TrackPackage : TrackPackageBase
         checks.NotNull(settings, "settings");
         if (!checks.IsSuccessful) return;
 
-        var client = servicesCommon.Client!;
+        var client = servicesCommon.Client;
         hooks = new();
         AppLoadIdProvider = new TrackAppLoadIdProvider(prefs, client, hooks, settings.AppVersion, settings.InitializeForServer);
         AppTransparencyProvider = new TrackAppTransparencyProvider(prefs, settings.InitializeForServer);
@@ -64,25 +62,26 @@ public sealed class TrackPackage : TrackPackageBase
             Interval = TimeSpan.FromSeconds(settings.TrackHeartbeatIntervalSecs),
             InitializeForServer = settings.InitializeForServer,
         }.Build());
+        Own(batchedService, hooks, TrackHeartbeat);
 
         FileTrackStorage Storage(string folder, BatcherSettings? batcherSettings) => new(
             threadDispatcher, RawService.GetTrackCallFactory()!, Path.Combine(settings.StoragePath ?? DeviceInfo.PersistentDataPath, folder), batcherSettings!);
     }
 
     /// <summary>What the whole kit reports to: the batched service.</summary>
-    public override TrackServiceBase? Service => BatchedService;
+    public override TrackServiceBase Service => BatchedService;
 
-    public override BatchedTrackServiceBase? BatchedService => WhileAlive(batchedService);
+    public override BatchedTrackServiceBase BatchedService => WhileAlive(batchedService);
 
-    public override TrackHooksBase? TrackHooks => WhileAlive(hooks);
+    public override TrackHooksBase TrackHooks => WhileAlive(hooks);
 
     /// <summary>Sends every report at once.</summary>
-    public TrackServiceBase? RawService { get; }
+    public TrackServiceBase RawService { get; } = null!;
 
-    public BatchedTrackSettings? BatchedTrackSettings { get; }
-    public TrackAppLoadIdProviderBase? AppLoadIdProvider { get; }
-    public TrackAppTransparencyProviderBase? AppTransparencyProvider { get; }
-    public TrackHeartbeatBase? TrackHeartbeat { get; }
+    public BatchedTrackSettings BatchedTrackSettings { get; } = null!;
+    public TrackAppLoadIdProviderBase AppLoadIdProvider { get; } = null!;
+    public TrackAppTransparencyProviderBase AppTransparencyProvider { get; } = null!;
+    public TrackHeartbeatBase TrackHeartbeat { get; } = null!;
 
     /// <param name="storagePath">Null for the device's own folder.</param>
     /// <param name="trackHeartbeatInterval">In seconds.</param>
@@ -95,7 +94,7 @@ public sealed class TrackPackage : TrackPackageBase
         var settings = new TrackSettings.Builder
         {
             StoragePath = storagePath ?? DeviceInfo.PersistentDataPath,
-            StandardPropsStrategy = new Draft5StandardPropsStrategy(servicesCommon.Client!),
+            StandardPropsStrategy = new Draft5StandardPropsStrategy(servicesCommon.Client),
             AppVersion = appVersion,
             InitializeForServer = initializeForServer,
             TrackHeartbeatIntervalSecs = trackHeartbeatInterval,
@@ -106,12 +105,4 @@ public sealed class TrackPackage : TrackPackageBase
 
     /// <summary>Whether a report is sent ahead of others, and tried more often.</summary>
     public static bool IsHighPriorityTrackCall(TrackCallBase trackCall) => trackCall.TrackType is { } type && highPriorityTypes.Contains(type);
-
-    protected override void Dispose(bool disposing)
-    {
-        if (!disposing) return;
-        batchedService?.Dispose();
-        hooks?.Dispose();
-        TrackHeartbeat?.Dispose();
-    }
 }

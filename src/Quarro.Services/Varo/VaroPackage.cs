@@ -4,14 +4,13 @@ namespace Quarro.Qdk.Services.Varo;
 
 public abstract class VaroPackageBase : ServicePackage
 {
-    /// <summary>Null after disposal.</summary>
-    public abstract VaroServiceBase? Service { get; }
+    public abstract VaroServiceBase Service { get; }
 }
 
 /// <summary>The experiment service over the service client that all services share.</summary>
 public sealed class VaroPackage(ServicesCommonPackageBase servicesCommon) : VaroPackageBase
 {
-    readonly VaroServiceBase service = new VaroService(servicesCommon.Client!, servicesCommon.Settings!);
+    readonly VaroServiceBase service = new VaroService(servicesCommon.Client, servicesCommon.Settings);
 
-    public override VaroServiceBase? Service => WhileAlive(service);
+    public override VaroServiceBase Service => WhileAlive(service);
 }

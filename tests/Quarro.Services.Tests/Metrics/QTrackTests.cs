@@ -104,8 +104,8 @@ public sealed class QTrackTests
     /// <summary>Nobody is signed in.</summary>
     sealed class Common : ServicesCommonPackageBase
     {
-        public override ServicesSettings? Settings => null;
-        public override ServiceClientBase? Client => null;
+        public override ServicesSettings Settings => null!;
+        public override ServiceClientBase Client => null!;
     }
 
     sealed class Noting : TrackServiceNoOp

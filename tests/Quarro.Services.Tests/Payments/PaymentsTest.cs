@@ -162,8 +162,8 @@ sealed class Shop : IDisposable
     sealed class CountedPackage(List<string> counts) : TrackPackageBase
     {
         public override TrackServiceBase Service { get; } = new CountedService(counts);
-        public override BatchedTrackServiceBase? BatchedService => null;
-        public override TrackHooksBase? TrackHooks => null;
+        public override BatchedTrackServiceBase BatchedService => null!;
+        public override TrackHooksBase TrackHooks => null!;
     }
 
     sealed class CountedService(List<string> counts) : TrackServiceNoOp

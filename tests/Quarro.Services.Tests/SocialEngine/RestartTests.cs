@@ -93,7 +93,7 @@ public sealed class RestartTests : KitTest
 
     sealed class Failing : UserAcquisitionPackageBase
     {
-        public override UATrackerBase? Tracker => null;
+        public override UATrackerBase Tracker => null!;
         protected override void Dispose(bool disposing) => throw new InvalidOperationException("It does not want to end.");
     }
 }

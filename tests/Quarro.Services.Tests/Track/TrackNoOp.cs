@@ -10,8 +10,8 @@ namespace Quarro.Services.Tests.Track;
 public sealed class TrackPackageNoOp : TrackPackageBase
 {
     public override TrackServiceBase Service { get; } = new TrackServiceNoOp();
-    public override BatchedTrackServiceBase? BatchedService => null;
-    public override TrackHooksBase? TrackHooks => null;
+    public override BatchedTrackServiceBase BatchedService => null!;
+    public override TrackHooksBase TrackHooks => null!;
 }
 
 /// <summary>Accepts every report, and sends none.</summary>

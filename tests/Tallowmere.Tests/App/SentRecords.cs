@@ -25,7 +25,7 @@ public sealed class SentRecords : LogServiceBase
     sealed class Home(LogServiceBase service) : LogPackageBase
     {
         public override LogServiceBase Service => service;
-        public override BatcherSettings? LogBatcherSettings => null;
-        public override BatcherSettings? PerformanceBatcherSettings => null;
+        public override BatcherSettings LogBatcherSettings => null!;
+        public override BatcherSettings PerformanceBatcherSettings => null!;
     }
 }

@@ -57,9 +57,9 @@ public sealed class SentCounts : AnalyticsServiceBase
     sealed class Analytics(AnalyticsServiceBase service) : AnalyticsPackageBase
     {
         public override AnalyticsServiceBase AnalyticsService => service;
-        public override AnalyticsHooksBase? AnalyticsHooks => null;
-        public override AnalyticsSamplerBase? AnalyticsSampler => null;
-        public override AnalyticsTelemetryBase? AnalyticsTelemetry => null;
+        public override AnalyticsHooksBase AnalyticsHooks { get; } = new AnalyticsHooks();
+        public override AnalyticsSamplerBase AnalyticsSampler => null!;
+        public override AnalyticsTelemetryBase AnalyticsTelemetry => null!;
         protected override void Dispose(bool disposing) { }
     }
 }

@@ -13,8 +13,8 @@ public sealed class CompliancePackage : CompliancePackageBase
     /// <param name="preferences">Where PINs are remembered, encrypted.</param>
     public CompliancePackage(ServicesCommonPackageBase servicesCommon, PreferencesBase preferences)
     {
-        service = new(servicesCommon.Client!);
-        pinCache = new(preferences, service, servicesCommon.Client!);
+        service = new(servicesCommon.Client);
+        pinCache = new(preferences, service, servicesCommon.Client);
     }
 
     public override ComplianceServiceBase Service => service;
