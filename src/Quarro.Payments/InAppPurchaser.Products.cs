@@ -1,4 +1,5 @@
 using System.Collections.ObjectModel;
+using System.Globalization;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
@@ -107,7 +108,7 @@ public partial class InAppPurchaser
             Log<InAppPurchaser>.Warn(
                 $"Timed out after {{0}}s waiting for store to initialize.  Using catalog listing without store information. code={reason}", settings.StoreInitTimeout.TotalSeconds);
         else Log<InAppPurchaser>.Warn($"Store failed to initialize. Using catalog listing without store information. code={reason}");
-        trackService.Count(SessionId, "get_products", "failed", reason, StringUtil.ToStringInvariant(products));
+        trackService.Count(SessionId, "get_products", "failed", reason, products.ToString(CultureInfo.InvariantCulture));
     }
 
     /// <summary>What the store said, by the products' ids there.</summary>
@@ -149,7 +150,7 @@ public partial class InAppPurchaser
             if (info is not null) described++;
             items.Add(new(product, info));
         }
-        var counts = Array.ConvertAll([catalogProducts.Count, found, described], static count => StringUtil.ToStringInvariant(count));
+        var counts = Array.ConvertAll([catalogProducts.Count, found, described], static count => count.ToString(CultureInfo.InvariantCulture));
         trackService.Count(SessionId, "get_products", "succeed", counts[0], counts[1], counts[2]);
         PopulateCatalog(new(items, TimeUtil.CurrentDateTime()));
     }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Runtime.CompilerServices;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
@@ -146,7 +147,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
 
         void CountChoice(string choice, string? initialTime = null, string? cachedTime = null) =>
             trackService.Count(SessionId, "initial_catalog", "load", choice, initialTime, cachedTime);
-        static string TextOf(CachedCatalog catalog) => StringUtil.ToStringInvariant(catalog.CatalogTimestamp);
+        static string TextOf(CachedCatalog catalog) => catalog.CatalogTimestamp.ToString(CultureInfo.InvariantCulture);
     }
 
     StoreBase CreateStore()

@@ -126,7 +126,7 @@ public partial class SocialEngine
     {
         if (isDisposed || common.ServicesCommon.Client.Session is not { } session) return;
 
-        var (player, user) = (StringUtil.ToStringInvariant(session.PlayerId.Value), StringUtil.ToStringInvariant(session.Qid.Value));
+        var (player, user) = (session.PlayerId.Value.ToString(CultureInfo.InvariantCulture), session.Qid.Value.ToString(CultureInfo.InvariantCulture));
         if (LiveAdEngine is { } adEngine)
         {
             adEngine.SetUserPlayerId(player);

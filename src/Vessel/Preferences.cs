@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Globalization;
 using System.Text.Json;
 
 namespace Vessel;
@@ -121,7 +122,7 @@ public sealed class Preferences
     {
         json.WriteStartObject();
         Group("ints", (int value) => json.WriteNumberValue(value));
-        Group("floats", (float value) => json.WriteStringValue(value.ToString("R", System.Globalization.CultureInfo.InvariantCulture)));
+        Group("floats", (float value) => json.WriteStringValue(value.ToString("R", CultureInfo.InvariantCulture)));
         Group("texts", (string value) => json.WriteStringValue(value));
         json.WriteEndObject();
 
@@ -176,7 +177,7 @@ public sealed class Preferences
                 values[entry.Name] = group.Name switch
                 {
                     "ints" => entry.Value.GetInt32(),
-                    "floats" => float.Parse(entry.Value.GetString() ?? "", System.Globalization.CultureInfo.InvariantCulture),
+                    "floats" => float.Parse(entry.Value.GetString() ?? "", CultureInfo.InvariantCulture),
                     _ => entry.Value.GetString()!,
                 };
     }

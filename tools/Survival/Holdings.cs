@@ -23,5 +23,5 @@ public readonly record struct Holdings(long Sid, int Won, int Spent, int Claimed
     public bool Follows(Holdings earlier) =>
         Held == Won - Spent && Sid >= earlier.Sid && Won >= earlier.Won && Spent >= earlier.Spent && Claimed >= earlier.Claimed && Collected >= earlier.Collected;
 
-    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{Sid} changes, {Won} won, {Spent} spent, {Claimed} claimed, {Collected} collected, {Held} held");
+    public override string ToString() => FormattableString.Invariant($"{Sid} changes, {Won} won, {Spent} spent, {Claimed} claimed, {Collected} collected, {Held} held");
 }

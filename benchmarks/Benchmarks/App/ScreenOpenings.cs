@@ -44,7 +44,7 @@ static class ScreenOpenings
             for (var round = 0; round < Rounds; round++) times[round] = Slowest(surface, open);
             var first = times[0];
             Array.Sort(times);
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name,-14}{times[Rounds / 2],6:0.0} ms, the first time {first:0.0} ms"));
+            Console.WriteLine(FormattableString.Invariant($"{name,-14}{times[Rounds / 2],6:0.0} ms, the first time {first:0.0} ms"));
         }
     }
 

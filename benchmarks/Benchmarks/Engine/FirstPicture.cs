@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -38,7 +39,7 @@ static unsafe class FirstPicture
             if (!line.StartsWith("First picture after ", StringComparison.Ordinal)) continue;
             process.Kill();
             process.WaitForExit();
-            return double.Parse(line.Split(' ')[3], System.Globalization.CultureInfo.InvariantCulture);
+            return double.Parse(line.Split(' ')[3], CultureInfo.InvariantCulture);
         }
         throw new InvalidOperationException($"{assembly} ended without a picture.");
     }

@@ -52,7 +52,7 @@ static class BusyMinute
 
         var firstSave = saves[0];
         saves.Sort();
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+        Console.WriteLine(FormattableString.Invariant(
             $"Saving a player with {LongMemory.Counters} counters added {saves[saves.Count / 2]:0.0} ms to a frame, {saves[^1]:0.0} ms at most, the first time {firstSave:0.0} ms"));
 
         // Then nobody touches the board.
@@ -63,9 +63,9 @@ static class BusyMinute
 
         var slowest = milliseconds.Index().OrderByDescending(static frame => frame.Item).Take(5).Select(static frame => FormattableString.Invariant($"{frame.Item:0.0} ms (frame {frame.Index})")).ToList();
         Array.Sort(milliseconds);
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+        Console.WriteLine(FormattableString.Invariant(
             $"{Frames} frames: half within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms; the slowest: {string.Join(", ", slowest)}"));
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Rest} frames at rest allocated {garbage} bytes"));
+        Console.WriteLine(FormattableString.Invariant($"{Rest} frames at rest allocated {garbage} bytes"));
         return (milliseconds[Frames / 2], milliseconds[Frames * 99 / 100]);
 
         double Show()
@@ -95,7 +95,7 @@ static class BusyMinute
             while (plan.TryPeek(out var next) && next.Frame == frame)
             {
                 Apply(scene, plan.Dequeue());
-                text.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{next.Frame} {next.Touch} {next.X:0} {next.Y:0}"));
+                text.WriteLine(FormattableString.Invariant($"{next.Frame} {next.Touch} {next.X:0} {next.Y:0}"));
             }
             scene.Step(TimeSpan.FromSeconds(1 / 60d));
         }

@@ -30,7 +30,7 @@ static class DebugMenuFrames
         Show();
         Press("Counters");
         var open = Median();
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+        Console.WriteLine(FormattableString.Invariant(
             $"The page of {Counters} counters adds {open - closed:0.0} ms to a frame of {closed:0.0} ms (half of a busy minute's frames take {busy:0.0} ms)"));
 
         void Press(string label)

@@ -27,13 +27,13 @@ static class MapScroll
         var tiles = CountTiles(map);
         var milliseconds = Scroll();
         Array.Sort(milliseconds);
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
+        Console.WriteLine(FormattableString.Invariant(
             $"Scrolling {map.sizeY} rows: half of the frames within {milliseconds[Frames / 2]:0.0} ms, 99% within {milliseconds[Frames * 99 / 100]:0.0} ms (a busy minute: {busy:0.0} ms); {CountTiles(map) - tiles} new tiles"));
 
         for (var i = 0; i < Rest; i++) Show();
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < Rest; i++) Show();
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Rest} frames at rest allocated {GC.GetAllocatedBytesForCurrentThread() - before} bytes"));
+        Console.WriteLine(FormattableString.Invariant($"{Rest} frames at rest allocated {GC.GetAllocatedBytesForCurrentThread() - before} bytes"));
 
         double[] Scroll()
         {

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using System.Text.Json;
 using BenchmarkDotNet.Attributes;
@@ -45,7 +46,7 @@ public class HintSearch
         for (var i = 0; i < board.Length; i++) board[i % 7, i / 7] = new(TileObject.TileState.Empty, null, "QXZVKJWBBC"[i % 10].ToString(), i % 7, i / 7);
         using var file = File.OpenRead(Path.Combine(AppContext.BaseDirectory, "content", "Dictionaries", "dictionary_default_en.json"));
         foreach (var (word, entry) in JsonSerializer.Deserialize<Dictionary<string, WordListLoading.Entry>>(file)!)
-            signatures[word] = entry.p is null ? 0 : ulong.Parse(entry.p);
+            signatures[word] = entry.p is null ? 0 : ulong.Parse(entry.p, CultureInfo.InvariantCulture);
     }
 
     [Benchmark(Baseline = true)]

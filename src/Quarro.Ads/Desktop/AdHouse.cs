@@ -3,7 +3,6 @@ using System.Text;
 using Vessel;
 using Vessel.Drawing;
 using static Quarro.Ads.Engine.Desktop.DesktopAdLibrary;
-using static System.FormattableString;
 
 namespace Quarro.Ads.Engine.Desktop;
 
@@ -118,14 +117,14 @@ public sealed class AdHouse : Component
     internal void Credit(string slot, string? surface)
     {
         var hash = Keep(new() { Slot = slot }).hashCode();
-        Answer("OnCreditAvailable", Invariant($"{hash}:impression-{hash}:candle::{slot}::{surface}:{slot}"));
+        Answer("OnCreditAvailable", FormattableString.Invariant($"{hash}:impression-{hash}:candle::{slot}::{surface}:{slot}"));
     }
 
     internal void Validate(Token credit)
     {
         var hash = credit.hashCode();
-        if (credit.IsPaid) Answer("OnValidationFailure", Invariant($"{hash},{Engine.Credit.E_W2E_REWARD_CLAIMED}-This candle is paid for"));
-        else Answer("OnValidationSuccess", Invariant($"{hash},{MakeReward().hashCode()}"));
+        if (credit.IsPaid) Answer("OnValidationFailure", FormattableString.Invariant($"{hash},{Engine.Credit.E_W2E_REWARD_CLAIMED}-This candle is paid for"));
+        else Answer("OnValidationSuccess", FormattableString.Invariant($"{hash},{MakeReward().hashCode()}"));
         credit.IsPaid = true;
     }
 

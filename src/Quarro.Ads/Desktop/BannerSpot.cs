@@ -2,7 +2,6 @@ using System.Numerics;
 using Vessel;
 using Vessel.Drawing;
 using static Quarro.Ads.Engine.Desktop.DesktopAdLibrary;
-using static System.FormattableString;
 
 namespace Quarro.Ads.Engine.Desktop;
 
@@ -59,5 +58,5 @@ sealed class BannerSpot(AdHouse house, string slot) : Numbered
         view.Transform.LocalScale = new(Math.Min(at.Width * unit / size.X, at.Height * unit / size.Y));
     }
 
-    void Tell(string what) => house.Answer($"OnBannerAd{what}", Invariant($"{hashCode()}"));
+    void Tell(string what) => house.Answer($"OnBannerAd{what}", FormattableString.Invariant($"{hashCode()}"));
 }

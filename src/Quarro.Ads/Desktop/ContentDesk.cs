@@ -1,5 +1,4 @@
 using static Quarro.Ads.Engine.Desktop.DesktopAdLibrary;
-using static System.FormattableString;
 
 namespace Quarro.Ads.Engine.Desktop;
 
@@ -15,8 +14,8 @@ sealed class ContentDesk(AdHouse house) : Numbered
         house.After(slotName, () =>
         {
             if (isClosed) return;
-            if (AdHouse.Is(slotName, "_nofill")) house.Answer("OnCustomContentFailedToLoad", Invariant($"{hashCode()}|{slotName}|Nobody has anything to say"));
-            else house.Answer("OnCustomContentLoaded", Invariant($"{hashCode()}|{slotName}{house.HandOut(this, slotName)}"));
+            if (AdHouse.Is(slotName, "_nofill")) house.Answer("OnCustomContentFailedToLoad", FormattableString.Invariant($"{hashCode()}|{slotName}|Nobody has anything to say"));
+            else house.Answer("OnCustomContentLoaded", FormattableString.Invariant($"{hashCode()}|{slotName}{house.HandOut(this, slotName)}"));
         });
     }
 
@@ -24,7 +23,7 @@ sealed class ContentDesk(AdHouse house) : Numbered
     public void HandleClick(string lineItemId, string url) => house.After(slot, () =>
     {
         if (isClosed) return;
-        var text = Invariant($"{hashCode()}|{slot}|{lineItemId}|{url}");
+        var text = FormattableString.Invariant($"{hashCode()}|{slot}|{lineItemId}|{url}");
         if (AdHouse.Is(slot, "_fails")) house.Answer("OnFailedHandleClick", text + "|The door is stuck");
         else house.Answer("OnHandledClick", text);
     });

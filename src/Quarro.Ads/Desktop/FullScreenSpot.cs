@@ -1,7 +1,6 @@
 using Vessel;
 using Vessel.Input;
 using static Quarro.Ads.Engine.Desktop.DesktopAdLibrary;
-using static System.FormattableString;
 
 namespace Quarro.Ads.Engine.Desktop;
 
@@ -88,8 +87,8 @@ sealed class FullScreenSpot(AdHouse house, string kind, string slot) : Numbered
     {
         if (!view.Exists()) return;
         TakeDown();
-        if (!Pays && left > 0) house.Answer($"On{kind}AdSkipped", Invariant($"{hashCode()}"));
-        if (Pays) house.Answer("OnRewardedAdDismissed", Invariant($"{hashCode()}:{(left == 0 ? 1 : 0)}:{surface}"));
+        if (!Pays && left > 0) house.Answer($"On{kind}AdSkipped", FormattableString.Invariant($"{hashCode()}"));
+        if (Pays) house.Answer("OnRewardedAdDismissed", FormattableString.Invariant($"{hashCode()}:{(left == 0 ? 1 : 0)}:{surface}"));
         else Tell("Dismissed");
     }
 
@@ -103,5 +102,5 @@ sealed class FullScreenSpot(AdHouse house, string kind, string slot) : Numbered
 
     void Tell(string what) => Tell(what, surface ?? "");
 
-    void Tell(string what, string field) => house.Answer($"On{kind}Ad{what}", Invariant($"{hashCode()}:{field}"));
+    void Tell(string what, string field) => house.Answer($"On{kind}Ad{what}", FormattableString.Invariant($"{hashCode()}:{field}"));
 }

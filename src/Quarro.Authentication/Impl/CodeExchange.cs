@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.Net;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
@@ -15,7 +16,7 @@ static class CodeExchange
         {
             ["app-id"] = serviceClient.Settings?.QuarroAppId ?? "",
             ["auth-code"] = code ?? "",
-            ["network-id"] = ((int)network).ToString(System.Globalization.CultureInfo.InvariantCulture),
+            ["network-id"] = ((int)network).ToString(CultureInfo.InvariantCulture),
         }), login);
         if (!answer.IsSuccessful) return Result<LoginCredentials, LoginChannelErrorInfo>.Error(answer.ErrorInfo);
         if (!answer.SuccessValue.IsSuccessful) return Failed(LoginChannelFailure.Unknown, login);

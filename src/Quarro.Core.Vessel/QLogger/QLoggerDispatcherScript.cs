@@ -17,7 +17,7 @@ public sealed class QLoggerDispatcherScript : MainThreadScript<LogMessage>
 
     protected override void Handle(LogMessage message)
     {
-        var line = string.Create(CultureInfo.InvariantCulture,
+        var line = FormattableString.Invariant(
             $"{message.TimeOccurred.ToLocalTime():yyyy-MM-dd HH:mm:ss.fffffffzzz} [{message.Name}] {message.Level.Indicator()}: {message.Message}");
         EngineConsole.Write(message.Level, message.Exception is null ? line : line + " - with exception:", message.Exception);
     }

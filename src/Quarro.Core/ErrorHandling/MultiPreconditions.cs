@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 
 namespace Quarro.Core.ErrorHandling;
@@ -50,7 +51,7 @@ public partial struct MultiPreconditions
         else
         {
             errorMessage!.Length = errorMessageLength;
-            errorMessage.Append($"\n{failCount - maxNumberMessages} additional error messages not included");
+            errorMessage.Append(CultureInfo.InvariantCulture, $"\n{failCount - maxNumberMessages} additional error messages not included");
         }
         return preconditionsResult;
     }

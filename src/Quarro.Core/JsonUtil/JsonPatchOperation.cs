@@ -41,7 +41,7 @@ public abstract class JsonPatchOperation(string? path)
             "copy" => new JsonPatchOperationCopy(from, path),
             "move" => new JsonPatchOperationMove(from, path),
             "test" => new JsonPatchOperationTest(path, value),
-            _ => throw new Exception(string.Create(CultureInfo.InvariantCulture, $"Unexpected operation type: {op}")),
+            _ => throw new Exception(FormattableString.Invariant($"Unexpected operation type: {op}")),
         };
     }
 

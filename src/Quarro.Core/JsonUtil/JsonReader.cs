@@ -203,7 +203,7 @@ public class JsonReader
     void Expect(JsonToken actual, JsonToken expected)
     {
         if ((actual & expected) == 0)
-            ThrowError(string.Create(CultureInfo.InvariantCulture, $"Unexpected token '{actual}' expected '{expected}'"));
+            ThrowError(FormattableString.Invariant($"Unexpected token '{actual}' expected '{expected}'"));
     }
 
     JsonString ParseJsonString()
@@ -216,13 +216,13 @@ public class JsonReader
 
     void ParseNull()
     {
-        if (!TakeWord("null")) ThrowError(string.Create(CultureInfo.InvariantCulture, $"Unexpected string when null expected at '{mTokenPosition}'"));
+        if (!TakeWord("null")) ThrowError(FormattableString.Invariant($"Unexpected string when null expected at '{mTokenPosition}'"));
     }
 
     bool ParseBool()
     {
         if (TakeWord("true")) return true;
-        if (!TakeWord("false")) ThrowError(string.Create(CultureInfo.InvariantCulture, $"Unexpected string when bool expected at '{mTokenPosition}'"));
+        if (!TakeWord("false")) ThrowError(FormattableString.Invariant($"Unexpected string when bool expected at '{mTokenPosition}'"));
         return false;
     }
 

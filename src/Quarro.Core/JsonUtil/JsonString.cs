@@ -82,7 +82,7 @@ public struct JsonString : IEquatable<string>, IEquatable<JsonString>
         var escaped = BaseString[pos++];
         return escaped == 'u'
             ? ReadUnit(ref pos)
-            : Json.Unescape(escaped) ?? throw new ArgumentException(string.Create(CultureInfo.InvariantCulture,
+            : Json.Unescape(escaped) ?? throw new ArgumentException(FormattableString.Invariant(
                 $"Invalid escape sequence '{escaped}' at pos {pos - 1}.  String: {TextLocation.Around(BaseString, pos - 1)}"));
     }
 
@@ -93,7 +93,7 @@ public struct JsonString : IEquatable<string>, IEquatable<JsonString>
         {
             var digit = ParseHexDigit(BaseString[pos]);
             if (digit < 0)
-                throw new ArgumentException(string.Create(CultureInfo.InvariantCulture,
+                throw new ArgumentException(FormattableString.Invariant(
                     $"Invalid hex character at position {pos}.  String: {TextLocation.Around(BaseString, pos)}"));
             unit = unit * 16 + digit;
         }

@@ -183,7 +183,7 @@ public partial class JsonWriter : IJsonWriter
             case '\r': mWriter.Write("\\r"); break;
             case '"': mWriter.Write("\\\""); break;
             case '\\': mWriter.Write("\\\\"); break;
-            default: mWriter.Write(string.Create(CultureInfo.InvariantCulture, $"\\u{(int)character:X4}")); break;
+            default: mWriter.Write(FormattableString.Invariant($"\\u{(int)character:X4}")); break;
         }
     }
 }

@@ -24,7 +24,7 @@ public class TextLocation(string str, int position, int column, int line, string
         return new TextLocation(str, position, column, before.Count('\n'), Excerpt(str, offset, position, contextSize));
     }
 
-    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"({Column},{Line}) {Context}");
+    public override string ToString() => FormattableString.Invariant($"({Column},{Line}) {Context}");
 
     /// <summary>For messages of errors, which end in logs: what was read may hold passwords, so that they show hardly more than the place.</summary>
     internal static string Around(string text, int position) => Excerpt(text, 0, position, 2);

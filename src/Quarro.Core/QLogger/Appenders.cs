@@ -30,7 +30,7 @@ public class ConsoleAppender : AppenderBase
 {
     public override void WriteMessage(LogLevel level, string name, string message, Exception? e, string? stackTrace, DateTime timeOccurred)
     {
-        var line = string.Create(CultureInfo.InvariantCulture, $"{timeOccurred:yyyy-MM-dd HH:mm:sszzz} [{name}] {level.Indicator()}: {message}");
+        var line = FormattableString.Invariant($"{timeOccurred:yyyy-MM-dd HH:mm:sszzz} [{name}] {level.Indicator()}: {message}");
         Console.Out.WriteLine(e is null ? line : $"{line}\n  Exception: {e.GetType().FullName}: {e.Message}\n{e.StackTrace}");
     }
 }

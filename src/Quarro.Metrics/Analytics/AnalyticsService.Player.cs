@@ -111,7 +111,7 @@ public sealed partial class AnalyticsService
         LogDeviceIdentifier("Android_id", DeviceInfo.AndroidId);
         LogDeviceIdentifier("Google_aid", DeviceInfo.GoogleAdvertisingId);
         LogAssociate("screen_details", "", new(
-            clazz: string.Create(CultureInfo.InvariantCulture, $"{DeviceInfo.ScreenWidth}*{DeviceInfo.ScreenHeight}"),
+            clazz: FormattableString.Invariant($"{DeviceInfo.ScreenWidth}*{DeviceInfo.ScreenHeight}"),
             family: ((int)DeviceInfo.ScreenDpi).ToString(CultureInfo.InvariantCulture)));
         SendCount("device_name", 1, new(genus: DeviceInfo.DeviceName), SharedState.SessionId);
     }

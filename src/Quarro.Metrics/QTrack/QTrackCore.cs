@@ -100,7 +100,7 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
         if (Session is not { } session) return;
 
         var (client, network) = ((long)DeviceInfo.ClientId, session.Snid.Name());
-        var key = string.Create(CultureInfo.InvariantCulture, $"{PREFS_INSTALL_KEY}_{network}_{client}");
+        var key = FormattableString.Invariant($"{PREFS_INSTALL_KEY}_{network}_{client}");
         var preferences = SharedState!.Preferences!;
         if (!string.IsNullOrEmpty(preferences.GetString(key, ""))) return;
         if (SharedState.Install?.LogEvent(new QTrackPlayerAuthEvent { ClientId = client, Channel = network }) != true) return;

@@ -73,7 +73,7 @@ public sealed partial class InAppPurchaseService
                 Log<InAppPurchaseService>.Info(handle + "Succeeded.");
                 return Result.Success();
             case 403 or 404 or 422 or 500:
-                return Fail(string.Create(CultureInfo.InvariantCulture, $"{handle}Something went wrong with code = {response.Status} "));
+                return Fail(FormattableString.Invariant($"{handle}Something went wrong with code = {response.Status} "));
             default:
                 Log<InAppPurchaseService>.Error(handle + "Not handled case for code = {0}", response.Status);
                 return Result.Error(null, "Unhandled Status code.");
@@ -100,7 +100,7 @@ public sealed partial class InAppPurchaseService
             result.PreventUncheckedError();
             Log<InAppPurchaseService>.Trace(status + "Result is {0}", LogText.Value(result.ResponseValue));
             if (result.Response is not { } response) return Fail("Task response was null.");
-            if (response.Status != 200) return Fail(string.Create(CultureInfo.InvariantCulture, $"Default case with response status = {response.Status}"));
+            if (response.Status != 200) return Fail(FormattableString.Invariant($"Default case with response status = {response.Status}"));
             if (result.ResponseValue is not { } eligibility) return Fail("The response is no JSON object.", result.ErrorInfo?.Exception);
 
             Log<InAppPurchaseService>.Trace(status + "Intro price dictionary = {0}", LogText.Value(eligibility));
@@ -135,7 +135,7 @@ public sealed partial class InAppPurchaseService
                 return Error<Dictionary<string, SubscriptionInfo>>(result.ErrorInfo);
             }
             if (result.Response?.Status != 200)
-                return Fail(string.Create(CultureInfo.InvariantCulture, $"{information}Default case with response status = {result.Response?.Status}"));
+                return Fail(FormattableString.Invariant($"{information}Default case with response status = {result.Response?.Status}"));
 
             var answer = result.ResponseValue;
             Log<InAppPurchaseService>.Info(information + "Result is successful. Response dictionary = {0}, count = {1}", LogText.Value(answer), answer.Count);

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
@@ -201,7 +202,7 @@ public sealed class GooglePlayStore : PluginStore
             return false;
         }
 
-        answer.Genus = StringUtil.ToStringInvariant(response.ResultCode);
+        answer.Genus = response.ResultCode.ToString(CultureInfo.InvariantCulture);
         var request = FindPassthroughData(response.OrderId, response.ProductId);
         // A purchase that came to nothing does not say of what. Of one that names its product, no other request can be meant.
         if (request.IsEmpty && string.IsNullOrEmpty(response.ProductId)) request = FindNewestUnpaid(static _ => true);

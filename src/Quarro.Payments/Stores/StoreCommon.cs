@@ -102,7 +102,7 @@ public abstract class StoreCommon : StoreBase
     }
 
     /// <summary>What a code of the plug-in means, with the code and the plug-in's own words.</summary>
-    public string GetNativeLogCodeMessage(int nativeCode, string? nativeMessage) => string.Create(CultureInfo.InvariantCulture,
+    public string GetNativeLogCodeMessage(int nativeCode, string? nativeMessage) => FormattableString.Invariant(
         $"{GetMessageForNativeLogCode(nativeCode)} ResponseCode={nativeCode}{(string.IsNullOrEmpty(nativeMessage) ? "" : " NativeMessage=" + nativeMessage)}");
 
     protected virtual string GetMessageForNativeLogCode(int nativeLogCode) => "";

@@ -148,8 +148,8 @@ public sealed class ServiceClient : ServiceClientCommon
         public override string ToString()
         {
             var text = new StringBuilder("curl -i -X ", (jsonStr?.Length ?? 0) + 300).Append(request.Method.ToString().ToUpperInvariant());
-            foreach (var (name, value) in request.Headers) text.Append($" -H '{name}:{LogText.Header(name, value)}'");
-            if (jsonStr is not null) text.Append($" -d \"{LogText.Body(jsonStr).Replace("\"", "\\\"")}\"");
+            foreach (var (name, value) in request.Headers) text.Append(CultureInfo.InvariantCulture, $" -H '{name}:{LogText.Header(name, value)}'");
+            if (jsonStr is not null) text.Append(CultureInfo.InvariantCulture, $" -d \"{LogText.Body(jsonStr).Replace("\"", "\\\"")}\"");
             return text.Append(' ').Append(request.Url).ToString();
         }
     }

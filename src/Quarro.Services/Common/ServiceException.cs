@@ -13,4 +13,4 @@ public class ServiceException(string category, string msg, IDictionary<string, s
 
 /// <summary>As <see cref="ServiceException"/>, where no service could be reached.</summary>
 public class ConnectException(WebError error, string msg, int errorCode)
-    : Exception(string.Create(CultureInfo.InvariantCulture, $"Failed to connect to server: {error}, error code: {errorCode}, message: {msg}"));
+    : Exception(FormattableString.Invariant($"Failed to connect to server: {error}, error code: {errorCode}, message: {msg}"));

@@ -80,7 +80,7 @@ public static class ServiceUtils
         if (Enum.IsDefined(typeof(TError), code)) return new((TError)Enum.ToObject(typeof(TError), code), message);
 
         Log<ServiceUtilsLog>.Warn("Received error with unknown code: {0}. Defaulting to GraphServiceError.Unknown.", code);
-        return new(unknownError, string.Create(CultureInfo.InvariantCulture, $"[Unknown Error Code: {code}] {message}"));
+        return new(unknownError, FormattableString.Invariant($"[Unknown Error Code: {code}] {message}"));
     }
 
     /// <inheritdoc cref="ExtractResponse{TContent, TResult}(ServiceClientResult{TContent}, Func{TContent, TResult}, Func{ErrorInfo, bool, TResult})"/>

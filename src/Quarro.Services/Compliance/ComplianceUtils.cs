@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Compliance;
@@ -20,5 +21,5 @@ public static class ComplianceUtils
 
     /// <inheritdoc cref="PortalUrlAutoLogin(string, string, string, string)"/>
     public static string PortalUrlAutoLogin(int appId, Pid playerId, string pin, string? path) =>
-        PortalUrlAutoLogin(string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{appId}"), playerId.ToString(), pin, path);
+        PortalUrlAutoLogin(FormattableString.Invariant($"{appId}"), playerId.ToString(), pin, path);
 }

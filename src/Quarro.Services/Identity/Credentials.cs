@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
@@ -50,7 +51,7 @@ public sealed record InstallCredentials(long Identifier, string? Secret)
 
     public JsonFragment ToJson() => JsonRecord.Object(json =>
     {
-        json.Put("id", StringUtil.ToStringInvariant(Identifier));
+        json.Put("id", Identifier.ToString(CultureInfo.InvariantCulture));
         json.Put("secret", Secret);
     });
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
@@ -105,7 +106,7 @@ static class TokenJson
 {
     public static DateTime? ReadTime(JsonReader reader) => reader.ReadNumberText() is { } seconds ? TimeUtil.TimestampToDateTime(seconds) : null;
 
-    public static string TimeText(DateTime time) => StringUtil.ToStringInvariant(TimeUtil.DateTimeToTimestamp(time));
+    public static string TimeText(DateTime time) => TimeUtil.DateTimeToTimestamp(time).ToString(CultureInfo.InvariantCulture);
 
     public static HashSet<AuthenticationMethod>? ReadContexts(JsonReader reader, string record)
     {

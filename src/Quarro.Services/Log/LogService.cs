@@ -138,7 +138,7 @@ public sealed class LogService : LogServiceBase
 
     // ---- Requests ----
 
-    string PerformancePath => string.Create(CultureInfo.InvariantCulture, $"perf/sn/{(int?)serviceClient.Session?.Snid ?? 0}/client/{(int)DeviceInfo.ClientId}");
+    string PerformancePath => FormattableString.Invariant($"perf/sn/{(int?)serviceClient.Session?.Snid ?? 0}/client/{(int)DeviceInfo.ClientId}");
 
     Task<LogBatchResult> InternalLog(List<LogEntry> entries, IDictionary<string, string>? batchModifiers) =>
         SendAll("levels", entries, static entry => With(Fields(entry.Entry), "level", entry.Level), batchModifiers, "LogService.Log(entries)");
@@ -203,7 +203,7 @@ public sealed class LogService : LogServiceBase
 
     static string FormatError(Dictionary<string, object?> error)
     {
-        return string.Create(CultureInfo.InvariantCulture,
+        return FormattableString.Invariant(
             $"Error: [ Category = {Text("category")}, Code = {CollectionsUtil.GetInt(error, "code", 0)}, Details = {Text("details")}, Message = {Text("message")} ]");
 
         string Text(string key) => CollectionsUtil.GetString(error, key, "<none>");

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using Quarro.Core.QLogger;
 
@@ -38,7 +39,7 @@ public sealed class BasicWebResponse : IWebResponse
     public override string ToString()
     {
         var text = new StringBuilder();
-        foreach (var (name, value) in Headers ?? []) text.Append($"response.header: {name} = {LogText.Header(name, value)}\n");
-        return text.Append($"response.Status = {Status}\nresponse.Text = {LogText.Body(Text)}\n").ToString();
+        foreach (var (name, value) in Headers ?? []) text.Append(CultureInfo.InvariantCulture, $"response.header: {name} = {LogText.Header(name, value)}\n");
+        return text.Append(CultureInfo.InvariantCulture, $"response.Status = {Status}\nresponse.Text = {LogText.Body(Text)}\n").ToString();
     }
 }

@@ -70,7 +70,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         checks.False(isDisposed, disposedMessage, "Method", nameof(EstablishSession));
         checks.NotNull(accessToken, "accessToken");
         checks.NotNull(appId, "appId");
-        return checks.IsSuccessful && EstablishSession(string.Create(CultureInfo.InvariantCulture, $"nat|{(int)snid}|{appId}|{accessToken}"));
+        return checks.IsSuccessful && EstablishSession(FormattableString.Invariant($"nat|{(int)snid}|{appId}|{accessToken}"));
     }
 
     public override bool EstablishSession(string accessToken)
@@ -102,7 +102,7 @@ public sealed partial class ParleyClient : ParleyClientBase
     void CreateSession()
     {
         isAuthenticated = false;
-        var client = string.Create(CultureInfo.InvariantCulture, $" cid:{(int)DeviceInfo.ClientId}");
+        var client = FormattableString.Invariant($" cid:{(int)DeviceInfo.ClientId}");
         if (SendRequest($"5 session access_token:{accessToken}{client}", "5 session" + client).IsSuccessful) return;
 
         Log<ParleyClient>.Warn("Failed to establish a new session.");

@@ -130,8 +130,8 @@ public sealed class TrackHeartbeat : TrackHeartbeatBase
 
         var call = batchedTrackService.GetTrackCallFactory()?.CreateCountTrack(
             TrackServiceConstants.ImplementationTag, sum,
-            new(kingdom, "", servicesCommon.Settings?.QuarroAppId, StringUtil.ToStringInvariant(number), counts.ToString()),
-            coldAppLoadId is null ? null : StringUtil.ToStringInvariant(coldAppLoadId), overrideAppId: HEARTBEAT_APP_ID);
+            new(kingdom, "", servicesCommon.Settings?.QuarroAppId, number.ToString(CultureInfo.InvariantCulture), counts.ToString()),
+            coldAppLoadId?.ToString(CultureInfo.InvariantCulture), overrideAppId: HEARTBEAT_APP_ID);
         if (call is null) return;
 
         call.Tag |= TrackCallTag.HeartbeatStat;

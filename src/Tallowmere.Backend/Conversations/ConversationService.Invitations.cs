@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Http;
 using Tallowmere.Backend.Identity;
@@ -69,7 +70,7 @@ sealed partial class ConversationService
         {
             ["pendingInvites"] = new JsonObject(pending.GroupBy(invitation => invitation.Conversation).Select(group => KeyValuePair.Create(
                 group.Key,
-                (JsonNode?)new JsonObject(group.Select(invitation => KeyValuePair.Create(invitation.Other.ToString(), (JsonNode?)invitation.Time)))))),
+                (JsonNode?)new JsonObject(group.Select(invitation => KeyValuePair.Create(invitation.Other.ToString(CultureInfo.InvariantCulture), (JsonNode?)invitation.Time)))))),
         });
     }
 

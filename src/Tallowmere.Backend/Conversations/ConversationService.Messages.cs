@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Http;
 using Tallowmere.Backend.Identity;
@@ -77,7 +78,7 @@ sealed partial class ConversationService
         return id;
     }
 
-    static Answer Alone(Room room, long id) => Answer.Json(new JsonObject { ["messages"] = new JsonObject { [id.ToString()] = room.Message(id) } });
+    static Answer Alone(Room room, long id) => Answer.Json(new JsonObject { ["messages"] = new JsonObject { [id.ToString(CultureInfo.InvariantCulture)] = room.Message(id) } });
 
     /// <summary>A message as news. Who hears it knows the author as the one who acts.</summary>
     static JsonObject News(Room room, long id)

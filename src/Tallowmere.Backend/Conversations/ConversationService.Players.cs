@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Http;
 using Tallowmere.Backend.Identity;
@@ -88,14 +89,14 @@ sealed partial class ConversationService
 
     static Answer Ignored(Call call, Sender sender) => OwnEntry(sender, new JsonObject(call.Data.All(
         $"SELECT other, time FROM ignored_players WHERE player = {sender.Player} ORDER BY time, other",
-        row => KeyValuePair.Create(row.GetInt64(0).ToString(), (JsonNode?)row.GetInt64(1)))));
+        row => KeyValuePair.Create(row.GetInt64(0).ToString(CultureInfo.InvariantCulture), (JsonNode?)row.GetInt64(1)))));
 
     /// <summary>The players whom a request is about: a list of them, or a single one.</summary>
     static List<long> Offensive(Call call, Sender sender) =>
         Known(call, sender, call.Json["offensiveQIDs"] as JsonArray ?? Enumerable.Repeat(call.Json["offensiveQIDs"], 1));
 
-    static JsonArray Ids(IEnumerable<long> players) => new([.. players.Select(player => JsonValue.Create(player.ToString()))]);
+    static JsonArray Ids(IEnumerable<long> players) => new([.. players.Select(player => JsonValue.Create(player.ToString(CultureInfo.InvariantCulture)))]);
 
     /// <summary>Some answers are keyed by player, and hold only the one who asks.</summary>
-    static Answer OwnEntry(Sender sender, JsonObject entry) => Answer.Json(new JsonObject { [sender.Player.ToString()] = entry });
+    static Answer OwnEntry(Sender sender, JsonObject entry) => Answer.Json(new JsonObject { [sender.Player.ToString(CultureInfo.InvariantCulture)] = entry });
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Http;
 using Tallowmere.Backend.Identity;
@@ -103,7 +104,7 @@ sealed class Room
     /// <param name="actor">The player whom the news are about, where that is another.</param>
     public void Tell(IEnumerable<long> players, string type, JsonObject? more = null, long? actor = null)
     {
-        var news = new JsonObject { ["type"] = type, ["conversationID"] = Id, ["actor"] = (actor ?? me).ToString(), ["timestamp"] = call.Now };
+        var news = new JsonObject { ["type"] = type, ["conversationID"] = Id, ["actor"] = (actor ?? me).ToString(CultureInfo.InvariantCulture), ["timestamp"] = call.Now };
         foreach (var (name, value) in more ?? [])
             news[name] = value?.DeepClone();
 
@@ -120,18 +121,18 @@ sealed class Room
         var readers = Readers.FindAll(reader => filters.Mean(reader.Player));
         var json = Times("conversationID");
         json["snid"] = JsonValue.Create(call.Header("network-id")).Number() ?? 0;
-        json["gameID"] = app.ToString();
+        json["gameID"] = app.ToString(CultureInfo.InvariantCulture);
         if (filters.Want("creator"))
-            json["creator"] = Creator.ToString();
+            json["creator"] = Creator.ToString(CultureInfo.InvariantCulture);
 
         if (filters.Want("meta"))
             json["meta"] = Meta;
 
         if (filters.Want("subscribers"))
-            json["subscribers"] = new JsonObject(readers.Select(reader => KeyValuePair.Create(reader.Player.ToString(), (JsonNode?)reader.Subscribed)));
+            json["subscribers"] = new JsonObject(readers.Select(reader => KeyValuePair.Create(reader.Player.ToString(CultureInfo.InvariantCulture), (JsonNode?)reader.Subscribed)));
 
         if (filters.Want("unread"))
-            json["unread"] = new JsonObject(readers.Select(reader => KeyValuePair.Create(reader.Player.ToString(), (JsonNode?)reader.Unread)));
+            json["unread"] = new JsonObject(readers.Select(reader => KeyValuePair.Create(reader.Player.ToString(CultureInfo.InvariantCulture), (JsonNode?)reader.Unread)));
 
         if (filters.Want("messages"))
         {
@@ -140,7 +141,7 @@ sealed class Room
                 $"SELECT id, player FROM messages WHERE conversation = {Key} AND id BETWEEN {begin} AND {end} ORDER BY id DESC LIMIT {limit}",
                 row => (Id: row.GetInt64(0), Author: row.GetInt64(1)));
             json["messages"] = new JsonObject(newest.Where(message => filters.Mean(message.Author)).Reverse()
-                .Select(message => KeyValuePair.Create(message.Id.ToString(), (JsonNode?)Message(message.Id))));
+                .Select(message => KeyValuePair.Create(message.Id.ToString(CultureInfo.InvariantCulture), (JsonNode?)Message(message.Id))));
         }
 
         return json;
@@ -155,7 +156,7 @@ sealed class Room
             json["unreadMsgCount"] = readers.Find(reader => reader.Player == me)?.Unread;
 
         if (filters.Want("subscribers"))
-            json["subscribers"] = new JsonArray([.. readers.Select(reader => JsonValue.Create(reader.Player.ToString()))]);
+            json["subscribers"] = new JsonArray([.. readers.Select(reader => JsonValue.Create(reader.Player.ToString(CultureInfo.InvariantCulture)))]);
 
         if (filters.Want("meta"))
             json["meta"] = Meta;
@@ -181,7 +182,7 @@ sealed class Room
         """,
         row =>
         {
-            var message = new JsonObject { ["qid"] = row.GetInt64(0).ToString(), ["creationTime"] = row.GetInt64(1), ["text"] = row[2] as string };
+            var message = new JsonObject { ["qid"] = row.GetInt64(0).ToString(CultureInfo.InvariantCulture), ["creationTime"] = row.GetInt64(1), ["text"] = row[2] as string };
             if (row[3] is string meta)
                 message["meta"] = JsonNode.Parse(meta);
 

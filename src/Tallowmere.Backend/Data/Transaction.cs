@@ -71,7 +71,7 @@ sealed class Transaction : IDisposable
         var holes = new object[sql.ArgumentCount];
         for (var i = 0; i < holes.Length; i++)
         {
-            holes[i] = string.Create(CultureInfo.InvariantCulture, $"$p{i}");
+            holes[i] = FormattableString.Invariant($"$p{i}");
             command.Parameters.AddWithValue((string)holes[i], sql.GetArgument(i) ?? DBNull.Value);
         }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Data;
 using Tallowmere.Backend.Http;
@@ -68,7 +69,7 @@ sealed class Accounts(Call call)
             """);
 
         var account = Signed(install);
-        account["install_credentials"] = new JsonObject { ["id"] = install.Id.ToString(), ["secret"] = secret };
+        account["install_credentials"] = new JsonObject { ["id"] = install.Id.ToString(CultureInfo.InvariantCulture), ["secret"] = secret };
         return account;
     }
 
@@ -88,8 +89,8 @@ sealed class Accounts(Call call)
             ["qis_token"] = new JsonObject
             {
                 ["token"] = Session.Begin(call, install.Player, expires),
-                ["issued_at"] = call.Now.ToString(),
-                ["expires_at"] = expires.ToString(),
+                ["issued_at"] = call.Now.ToString(CultureInfo.InvariantCulture),
+                ["expires_at"] = expires.ToString(CultureInfo.InvariantCulture),
                 ["auth_context"] = Contexts(install),
             },
         };
@@ -120,7 +121,7 @@ sealed class Accounts(Call call)
                 """);
         }
 
-        return new JsonObject { ["token"] = token, ["issued_at"] = issued.ToString(), ["auth_context"] = Contexts(install) };
+        return new JsonObject { ["token"] = token, ["issued_at"] = issued?.ToString(CultureInfo.InvariantCulture), ["auth_context"] = Contexts(install) };
     }
 
     static JsonArray Contexts(Install install) => install.Login == null ? [] : [install.Login];
@@ -129,14 +130,14 @@ sealed class Accounts(Call call)
     public JsonObject Player(long player) => new()
     {
         ["app_id"] = call.App,
-        ["player_id"] = player.ToString(),
+        ["player_id"] = player.ToString(CultureInfo.InvariantCulture),
         ["active"] = true,
         ["logins"] = new JsonArray(
         [
             .. Logins(PersonOf(player)).Where(login => networks.ContainsKey(login.Provider)).Select(login => new JsonObject
             {
                 ["sn_id"] = networks[login.Provider],
-                ["qid"] = PersonOf(player).ToString(),
+                ["qid"] = PersonOf(player)?.ToString(CultureInfo.InvariantCulture),
             }),
         ]),
     };
@@ -144,7 +145,7 @@ sealed class Accounts(Call call)
     /// <summary>A person as clients read it.</summary>
     public JsonObject Person(long person)
     {
-        var json = new JsonObject { ["id"] = person.ToString() };
+        var json = new JsonObject { ["id"] = person.ToString(CultureInfo.InvariantCulture) };
         foreach (var login in Logins(person))
         {
             switch (login.Provider)
@@ -161,7 +162,7 @@ sealed class Accounts(Call call)
                     json["facebook"] = new JsonObject { ["verified"] = login.Verified };
                     break;
                 case "SIWA":
-                    json["siwa"] = new JsonObject { ["qid"] = person.ToString(), ["verified"] = login.Verified };
+                    json["siwa"] = new JsonObject { ["qid"] = person.ToString(CultureInfo.InvariantCulture), ["verified"] = login.Verified };
                     break;
             }
         }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Data;
 using Tallowmere.Backend.Http;
@@ -216,7 +217,7 @@ sealed class IdentityService : Service
         var expires = call.Now + ImpersonationSeconds;
         return Answer.Data(new JsonObject
         {
-            ["account"] = new JsonObject { ["app_id"] = app, ["id"] = player.ToString() },
+            ["account"] = new JsonObject { ["app_id"] = app, ["id"] = player.ToString(CultureInfo.InvariantCulture) },
             ["token"] = new JsonObject { ["token"] = Session.Begin(call, player, expires), ["expires_at"] = expires },
         });
     }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Http;
 
@@ -30,5 +31,5 @@ static class Refusals
         409,
         "qis.account.extLoginAttachedToDifferentAccount",
         "The login belongs to another player.",
-        new JsonObject { ["game_account_id"] = player.ToString() });
+        new JsonObject { ["game_account_id"] = player.ToString(CultureInfo.InvariantCulture) });
 }

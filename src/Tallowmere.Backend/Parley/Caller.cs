@@ -139,7 +139,7 @@ sealed class Caller(Wire wire, BackendOptions options, DataFile data, FaultSwitc
                 throw Refusal.Malformed("The token is for another app.");
 
             session = found;
-            Say(string.Create(CultureInfo.InvariantCulture, $"session gid:{found.App} uid:{found.Player}"));
+            Say(FormattableString.Invariant($"session gid:{found.App} uid:{found.Player}"));
         }
         catch (Refusal refusal)
         {

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Tallowmere.Backend.Data;
 using Tallowmere.Backend.Http;
@@ -84,7 +85,7 @@ sealed class TrackingService : Service
     {
         record.Remove(Name);
         record.Insert(0, Name, name);   // the first thing that a reader looks for
-        record.TryAdd(Player, player.ToString());
+        record.TryAdd(Player, player.ToString(CultureInfo.InvariantCulture));
         Reports.Add(call.Data, Event, record, id);
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Diagnostics;
+using System.Globalization;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Tallowmere.Account.Privacy;
@@ -73,9 +74,9 @@ public partial class AppManager
         ["logLevel"] = "info",
         ["loadingPartId"] = id,
         ["loadingPart"] = lastLoadingProgressTag,
-        ["loadingPartIndex"] = loadingQueueIndex.Written(),
-        ["loadingPartTime"] = seconds.Written(),
-        ["loadingPartTimeTotal"] = total.Written(),
+        ["loadingPartIndex"] = loadingQueueIndex.ToString(CultureInfo.InvariantCulture),
+        ["loadingPartTime"] = seconds.ToString(CultureInfo.InvariantCulture),
+        ["loadingPartTimeTotal"] = total.ToString(CultureInfo.InvariantCulture),
     }));
 
     public void RaiseLoadingProgress(string tag)
@@ -296,7 +297,7 @@ public partial class AppManager
         ScriptableActionManager?.PopulateScriptableActions(new(SystemEventType.Invalid, null));
         AudioManager?.PlayMusic("e_music_theme");
         RaisePlayerLoaded();
-        data?.countCall(StatsCommon.Game, "session_start", player.CurrentExperience.Written(), player.Profile?.PlayerName, player.Inventory.GetAmount("e_item_coin").Written(), (player.CurrentLevel?.Number ?? 0).Written());
+        data?.countCall(StatsCommon.Game, "session_start", player.CurrentExperience.ToString(CultureInfo.InvariantCulture), player.Profile?.PlayerName, player.Inventory.GetAmount("e_item_coin").ToString(CultureInfo.InvariantCulture), (player.CurrentLevel?.Number ?? 0).ToString(CultureInfo.InvariantCulture));
     }
 
     IEnumerator SetUpDelay()

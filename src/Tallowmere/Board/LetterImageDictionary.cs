@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
@@ -20,7 +21,7 @@ public sealed class LetterImageDictionary : Component
 
     /// <summary>One picture for each sign of a number.</summary>
     public Sprite?[] GetNumberAsSprites(int number) =>
-        [.. number.Written().Select(sign => GetSprite(sign.ToString()))];
+        [.. number.ToString(CultureInfo.InvariantCulture).Select(sign => GetSprite(sign.ToString()))];
 
     // ---- Each picture by its name ----
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Tutorial;
@@ -44,7 +45,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         (PowerUp, this.callback, actionName) = (item, callback, item.GameAction ?? "");
         ChangeFocusId(appManager, item.Name);
         Show(locked: false);
-        _itemIconLabel?.Setup(Things.SignOf(item.Icon), amount.Written(), Theme.Cream);
+        _itemIconLabel?.Setup(Things.SignOf(item.Icon), amount.ToString(CultureInfo.InvariantCulture), Theme.Cream);
         Highlight(Color.White, 1);
     }
 

@@ -60,6 +60,6 @@ public sealed class DebugEventsView : BaseDebugView
     static string PrettyPrintReqData(RequirementData requirement)
     {
         var subject = requirement.CheckSubject is { } about ? $"subject={about} " : "";
-        return string.Create(CultureInfo.InvariantCulture, $"{{req-type={requirement.RequirementType} {subject}check-type={requirement.CheckType} amount={requirement.CheckAmount}}}");
+        return FormattableString.Invariant($"{{req-type={requirement.RequirementType} {subject}check-type={requirement.CheckType} amount={requirement.CheckAmount}}}");
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
@@ -202,7 +203,7 @@ public sealed class DebugManager : BaseManager
             Title = "TestLocalNotifTitle",
             Text = "TestLocalNotifText",
             UniqueCategory = "debug",
-            DateTime = StringUtil.ToStringInvariant(DateTime.Now.AddSeconds(15)),
+            DateTime = DateTime.Now.AddSeconds(15).ToString(CultureInfo.InvariantCulture),
         });
     }
 

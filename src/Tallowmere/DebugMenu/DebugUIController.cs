@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using Tallowmere.App;
 using Tallowmere.Rules.Runtime;
@@ -47,13 +48,13 @@ public sealed class DebugUIController : Component
     public string devDebug(string playerID)
     {
         var text = new StringBuilder()
-            .Append($"Build:\t{EnvironmentSettings.build_number}\t\tDate:\t{EnvironmentSettings.build_date}\n")
-            .Append($"Environment:\t{EnvironmentSettings.environment}\t\tStable:\t{EnvironmentSettings.isStable}\n")
-            .Append($"Git Hash:\t{EnvironmentSettings.git_hash}\t\tPlayerID:\t{playerID}\n")
+            .Append(CultureInfo.InvariantCulture, $"Build:\t{EnvironmentSettings.build_number}\t\tDate:\t{EnvironmentSettings.build_date}\n")
+            .Append(CultureInfo.InvariantCulture, $"Environment:\t{EnvironmentSettings.environment}\t\tStable:\t{EnvironmentSettings.isStable}\n")
+            .Append(CultureInfo.InvariantCulture, $"Git Hash:\t{EnvironmentSettings.git_hash}\t\tPlayerID:\t{playerID}\n")
             .Append("UserAttrs:\n");
         if (igm.OrNull()?.GetPlayerModelData()?.getAllAttributes() is { } attributes)
-            foreach (var (key, value) in attributes) text.Append($"\t{key}\t{value}\n");
-        return text.Append($"Log:\t{latestLog}").ToString();
+            foreach (var (key, value) in attributes) text.Append(CultureInfo.InvariantCulture, $"\t{key}\t{value}\n");
+        return text.Append(CultureInfo.InvariantCulture, $"Log:\t{latestLog}").ToString();
     }
 
     void HandleLog(LogEntry entry) => HandleLog(entry.Text, entry.Stack, entry.Kind);

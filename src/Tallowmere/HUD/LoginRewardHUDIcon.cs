@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.Progress.LoginReward;
 using Tallowmere.Util;
@@ -52,7 +53,7 @@ public sealed class LoginRewardHUDIcon : HudElement
         if (!IsValid || UI is not { PopupsOpen: false } ui || Rewards is not { } rewards) return;
         var day = rewards.NextEarnedIntervalIndex;
         foreach (var reward in rewards.GetRewardsForIntervalIndex(day))
-            AppManager.data?.countCall(StatsCommon.DailyRewards, "open", reward.Amount, reward.ToString(), (day + 1).Written(), rewards.TimeRemaining.TotalSeconds.Written());
+            AppManager.data?.countCall(StatsCommon.DailyRewards, "open", reward.Amount, reward.ToString(), (day + 1).ToString(CultureInfo.InvariantCulture), rewards.TimeRemaining.TotalSeconds.ToString(CultureInfo.InvariantCulture));
         ui.OpenPopupPrefab<LoginRewardController>(_dialogPrefab, onCloseCallback: SetupNotif, onOpenCallback: static popup => popup.Open());
     }
 }

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Globalization;
 using System.Numerics;
 using System.Text;
 using Quarro.Core.QLogger;
@@ -90,7 +91,7 @@ public sealed class LeaderboardShelfController : UIElement
             var cell = _listController.GetOrMake<LeaderboardShelfCellController>(i);
             cell.Setup(profile, (int)entry.Score, (int)entry.Rank + 1);
             cell.Object.SetActive(true);
-            if (entry.PlayerId == player) (own, ownRank) = (cell, (entry.Rank + 1).Written());
+            if (entry.PlayerId == player) (own, ownRank) = (cell, (entry.Rank + 1).ToString(CultureInfo.InvariantCulture));
             else others.Append(entry.PlayerId).Append(' ');
         }
         AppManager.data?.countCall("leaderboard", "load", ownRank, "", "", "", others.Append('}').ToString());

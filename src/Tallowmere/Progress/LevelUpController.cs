@@ -39,10 +39,10 @@ public sealed class LevelUpController : Popup
         for (var i = 0; i < rewards?.Count; i++)
         {
             var label = i < itemIconLabels.Count ? itemIconLabels[i] : NewRewardGO();
-            label.SetupHeap(rewards[i], rewards[i].Amount.Written());
+            label.SetupHeap(rewards[i], rewards[i].Amount.ToString(CultureInfo.InvariantCulture));
             label.Object.SetActive(true);
         }
-        if (newLevel is not null) _levelText.Content = string.Create(CultureInfo.InvariantCulture, $"Level <color=#FFAE00>{newLevel.Number}</color>!");
+        if (newLevel is not null) _levelText.Content = FormattableString.Invariant($"Level <color=#FFAE00>{newLevel.Number}</color>!");
     }
 
     public void ClearRewards()
@@ -58,5 +58,5 @@ public sealed class LevelUpController : Popup
     }
 
     static void Count(int amount, string? item, ExperienceLevelData level) => AppManager.data?.countCall(StatsCommon.Game, "level_up", amount,
-        item, level.Number.Written(), level.RequiredExperience.Written());
+        item, level.Number.ToString(CultureInfo.InvariantCulture), level.RequiredExperience.ToString(CultureInfo.InvariantCulture));
 }

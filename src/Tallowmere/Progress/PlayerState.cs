@@ -234,7 +234,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
 
     /// <summary>How long it takes until each shelf has new goods.</summary>
     public string GetListOfCurrentShelfTimers() =>
-        $"{{ {Join(Shop?.Shelves.Select(static shelf => string.Create(CultureInfo.InvariantCulture, $"{shelf.ShelfId}: {shelf.GetTimeUntilRefreshInSeconds()}")))}}}";
+        $"{{ {Join(Shop?.Shelves.Select(static shelf => FormattableString.Invariant($"{shelf.ShelfId}: {shelf.GetTimeUntilRefreshInSeconds()}")))}}}";
 
     static string Join(IEnumerable<string>? parts) => parts?.ToList() is { Count: > 0 } all ? string.Join(", ", all) + " " : "";
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using System.Text;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
@@ -49,7 +50,7 @@ public static class StopwatchStack
         foreach (var line in logs) text.AppendLine(line);
         text.AppendLine("Categories:");
         foreach (var (category, duration) in categoryDurations)
-            text.AppendLine($"{category} took {Seconds(duration)} seconds ({StringUtil.ToStringInvariant(duration.TotalMilliseconds)}ms");
+            text.AppendLine(CultureInfo.InvariantCulture, $"{category} took {Seconds(duration)} seconds ({NumberText.Of(duration.TotalMilliseconds)}ms");
         Logger.Info(text.ToString());
     }
 
@@ -69,7 +70,7 @@ public static class StopwatchStack
 
     static Logger Logger => LoggerFactory.Instance.ForType(typeof(StopwatchStack));
 
-    static string Seconds(TimeSpan duration) => StringUtil.ToStringInvariant(duration.TotalSeconds, "F2");
+    static string Seconds(TimeSpan duration) => duration.TotalSeconds.ToString("F2", CultureInfo.InvariantCulture);
 
     readonly record struct Entry(Stopwatch Stopwatch, string? Label, string? Category);
 }

@@ -32,9 +32,6 @@ public static class StringExtensions
         return index;
     }
 
-    /// <summary>A number as counts, keys and labels have it, whatever the language of the machine.</summary>
-    public static string Written<T>(this T number) where T : struct, IFormattable => number.ToString(null, CultureInfo.InvariantCulture);
-
     public static bool IsDigitsOnly(this string value) => value.All(char.IsDigit);
 
     public static bool IsLettersOnly(this string value) => value.All(char.IsLetter);

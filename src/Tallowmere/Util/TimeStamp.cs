@@ -96,7 +96,7 @@ public readonly struct TimeStamp(long ticks) : IComparable<TimeStamp>, IEquatabl
     public override bool Equals(object? obj) => obj is TimeStamp other && Equals(other);
     public override int GetHashCode() => this.ticks.GetHashCode();
 
-    public override string ToString() => ToString(DefaultFormat);
+    public override string ToString() => ToString(DefaultFormat, CultureInfo.InvariantCulture);
     public string ToString(string format) => ToString(format, CultureInfo.InvariantCulture);
     public string ToString(string format, IFormatProvider provider) => ToDateTime().ToString(format, provider);
 

@@ -7,7 +7,7 @@ namespace Vessel.Net;
 /// <summary>Says in one form what went wrong with a request, whichever layer noticed it.</summary>
 static class HttpErrors
 {
-    public static string Describe(Exception failure) => string.Create(CultureInfo.InvariantCulture, $"{CodeOf(failure)},{failure.Message}");
+    public static string Describe(Exception failure) => FormattableString.Invariant($"{CodeOf(failure)},{failure.Message}");
 
     static int CodeOf(Exception failure) => failure switch
     {

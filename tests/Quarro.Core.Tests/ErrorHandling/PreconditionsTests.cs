@@ -46,7 +46,7 @@ public sealed class PreconditionsTests : IDisposable
     public void A_failure_is_also_told_to_the_callback()
     {
         var told = new List<string>();
-        Preconditions.EnablePreconditionFailCallback(line => { if (line.EndsWith("told")) told.Add(line); });
+        Preconditions.EnablePreconditionFailCallback(line => { if (line.EndsWith("told", StringComparison.Ordinal)) told.Add(line); });
         Preconditions.True(false, "told");
         Preconditions.DisablePreconditionFailCallback();
         Preconditions.True(false, "told");

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.QLogger;
 
 namespace Quarro.Core.Tests.QLogger;
@@ -65,7 +66,7 @@ public sealed class LoggerTests : IDisposable
         Log<LoggerTests>.Error(a, "");
 
         Assert.Equal([0, 1, 2, 3, 4, 3], log.Lines.Select(line => (int)line.Level));
-        Assert.All(log.Lines, line => Assert.Equal(((int)line.Level).ToString(), line.Message));
+        Assert.All(log.Lines, line => Assert.Equal(((int)line.Level).ToString(CultureInfo.InvariantCulture), line.Message));
         Assert.All(log.Lines, line => Assert.Equal("Quarro.Core.Tests.QLogger.LoggerTests", line.Name));
         Assert.Same(Log<LoggerTests>.Instance, LoggerFactory.Instance.ForType(typeof(LoggerTests)));
         Assert.False(logger.IsEnabled((LogLevel)7));

@@ -78,10 +78,10 @@ public sealed class CacheTests
         var memo = new AutoCache<char, char>(key =>
         {
             made += key;
-            return key == '!' ? throw new IOException() : char.ToUpper(key);
+            return key == '!' ? throw new IOException() : char.ToUpperInvariant(key);
         }, capacity: 2);
         Assert.Throws<IOException>(() => memo['!']);
-        foreach (var key in "xyzxyz") Assert.Equal(char.ToUpper(key), memo[key]);
+        foreach (var key in "xyzxyz") Assert.Equal(char.ToUpperInvariant(key), memo[key]);
         Assert.Equal("!xyzz", made);
         Assert.Equal(['X', 'Y'], memo.Values);
         memo.Flush();

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Globalization;
 using System.Runtime.CompilerServices;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
@@ -33,7 +34,7 @@ public sealed class QTaskExtensionsTests : IDisposable
         { IsCompleted: false } => "running",
         { IsCanceled: true } => "canceled",
         { IsFaulted: true } => Assert.Single(task.Exception!.InnerExceptions) is var e && e == broken ? "faulted" : e.GetType().Name,
-        Task<int> typed => StringUtil.ToStringInvariant(typed.Result),
+        Task<int> typed => typed.Result.ToString(CultureInfo.InvariantCulture),
         _ => "done",
     };
 

@@ -97,6 +97,6 @@ public sealed class DispatcherTests : IDisposable
         Assert.Null(dispatcher.StartTimer(TimeSpan.Zero, () => ran.Add("refused")));
         Assert.Null(dispatcher.GenerateHeartBeat());
         Assert.Empty(ran);
-        Assert.Equal(3, log.Messages.Count(message => message.EndsWith("disposed")));
+        Assert.Equal(3, log.Messages.Count(message => message.EndsWith("disposed", StringComparison.Ordinal)));
     }
 }

@@ -92,7 +92,7 @@ public class PreferencesTests
         store.SetBool("b", true);
         Assert.Equal((0.5, true), (store.GetDouble("d"), store.GetBool("b")));
         Assert.Equal(4, log.Lines.Count);
-        Assert.Contains(log.Messages, message => message.EndsWith("Plain: please implement GetBool(string key, bool defaultVal = false) method."));
+        Assert.Contains(log.Messages, message => message.EndsWith("Plain: please implement GetBool(string key, bool defaultVal = false) method.", StringComparison.Ordinal));
     }
 
     sealed class Plain : PreferencesBase

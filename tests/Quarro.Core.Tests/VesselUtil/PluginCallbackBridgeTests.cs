@@ -32,7 +32,7 @@ public sealed class PluginCallbackBridgeTests : SceneTest
         Assert.Equal((null, "candle", false), (heard[0].Data, heard[0].DataAsDictionary!["word"], heard[0].HasError));
         Assert.Equal(("one", null), (heard[1].Data, heard[1].Error));
         Assert.Equal((null, "no", true), (heard[2].Data, heard[2].Error, heard[2].HasError));
-        Assert.Single(log.Messages, static line => line.StartsWith("Callback with ID 1 cannot be found.") && !line.Contains("sesame"));
+        Assert.Single(log.Messages, static line => line.StartsWith("Callback with ID 1 cannot be found.", StringComparison.Ordinal) && !line.Contains("sesame"));
 
         Assert.Equal([true, false], [PluginCallbackBridge.UnregisterCallback(always), PluginCallbackBridge.UnregisterCallback(always)]);
     }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using Quarro.Authentication;
 using Quarro.Core.JsonUtil;
@@ -71,7 +72,7 @@ public sealed class AccountStoreTests : IDisposable
     public void One_unreadable_account_costs_no_other_and_is_kept_aside(string text, string readable)
     {
         using var log = new CapturedLog();
-        text = string.Format(null, text, Json(1, 50), Json(2, 60));
+        text = string.Format(CultureInfo.InvariantCulture, text, Json(1, 50), Json(2, 60));
         plain.SetString("quarro_accounts_v2_7", text);
         Assert.Equal(readable, Installs(Store));
         Store.Save(Account(3, 70));

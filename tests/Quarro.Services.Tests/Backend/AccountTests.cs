@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net;
 using System.Text;
 using System.Text.Json.Nodes;
@@ -18,7 +19,7 @@ public sealed class AccountTests : IDisposable
         {
             using var game = await Game.New(server);
             account = game.Account;
-            Assert.InRange(long.Parse(game.Player), 20_000_000_000, 49_999_999_999);
+            Assert.InRange(long.Parse(game.Player, CultureInfo.InvariantCulture), 20_000_000_000, 49_999_999_999);
             Assert.Equal(7, (int)account["game_account"]!["app_id"]!);
             Assert.Null(account["user_account"]);
         }
@@ -203,7 +204,7 @@ public sealed class AccountTests : IDisposable
             Assert.Equal("qis.request.denied", (await Impersonate(game, player)).Category);
         }
 
-        await using (var server = await folder.Start(null, long.Parse(helper)))
+        await using (var server = await folder.Start(null, long.Parse(helper, CultureInfo.InvariantCulture)))
         {
             using var game = new Game(server);
             var answer = await game.Send(

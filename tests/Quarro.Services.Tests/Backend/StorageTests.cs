@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net;
 using System.Text.Json.Nodes;
 
@@ -54,13 +55,13 @@ public sealed class StorageTests : IDisposable
             for (var done = 0; done < Each;)
             {
                 var read = Game.Entry(await own.ReadSave(own.Player))["data"]!;
-                var saved = await own.Save((int.Parse((string)read["blob"]!) + 1).ToString(), read["cas"]!.ToString());
+                var saved = await own.Save((int.Parse((string)read["blob"]!, CultureInfo.InvariantCulture) + 1).ToString(CultureInfo.InvariantCulture), read["cas"]!.ToString());
                 if ((string?)saved["status_code"] != "0.0")
                     done++;
             }
         }));
 
-        Assert.Equal((Writers * Each).ToString(), (string?)Game.Entry(await game.ReadSave(game.Player))["data"]!["blob"]);
+        Assert.Equal((Writers * Each).ToString(CultureInfo.InvariantCulture), (string?)Game.Entry(await game.ReadSave(game.Player))["data"]!["blob"]);
     }
 
     [Theory]

@@ -15,7 +15,7 @@ public class IdTests
     {
         using var log = new CapturedLog();
         Assert.Equal((value, value), (new Pid(text).Value, new Qid(text).Value));
-        Assert.Equal(logged is null ? [] : [string.Format(logged, "pid"), string.Format(logged, "qid")], log.Messages);
+        Assert.Equal(logged is null ? [] : [logged.Replace("{0}", "pid"), logged.Replace("{0}", "qid")], log.Messages);
     }
 
     [Theory]

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.Tests;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
@@ -94,7 +95,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     [InlineData("999", LeaderboardError.Unknown)]
     public void A_refusal_is_known_by_its_number(string code, LeaderboardError error)
     {
-        Server.Faults.Plan(Fault.Refused("C", "M", code: int.Parse(code)), "leaderboards");
+        Server.Faults.Plan(Fault.Refused("C", "M", code: int.Parse(code, CultureInfo.InvariantCulture)), "leaderboards");
         var refused = Page(adas, ada, 0);
         Assert.Equal((error, "C - M"), (refused.ErrorValue, refused.ErrorInfo!.Message));
     }

@@ -47,7 +47,7 @@ public sealed class ParleyClientTests : EngineTest
         heard.Clear();
         line.Say(said);
         Assert.Equal(expected, string.Join(", ", heard));
-        Assert.Equal(!expected.StartsWith("Disconnected"), client.IsConnected());
+        Assert.Equal(!expected.StartsWith("Disconnected", StringComparison.Ordinal), client.IsConnected());
         if (logged is not null) Assert.Contains(logged, log.Messages);
     }
 
@@ -134,7 +134,7 @@ public sealed class ParleyClientTests : EngineTest
         Assert.True(session.IsCanceled);
         Assert.False(client.EstablishSession("token") || client.Connect() || client.IsConnected());
         Assert.Null(client.WaitForSessionEstablished());
-        Assert.Contains(log.Messages, static message => message.EndsWith("ParleyClient object is disposed. Method:\"Connect\""));
+        Assert.Contains(log.Messages, static message => message.EndsWith("ParleyClient object is disposed. Method:\"Connect\"", StringComparison.Ordinal));
     }
 
     [Fact]

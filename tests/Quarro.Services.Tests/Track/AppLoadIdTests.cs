@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.Platform;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Track;
@@ -55,7 +56,7 @@ public sealed class AppLoadIdTests : TrackTest
     public void The_system_is_told_of_when_it_is_another_or_after_a_week(string stored, bool isTold)
     {
         var preferences = new InMemoryPreferences();
-        preferences.SetString(QTrackClientOsVersion.ClientOsVersionKey, string.Format(stored, TimeUtil.CurrentTimestamp(), DeviceInfo.OperatingSystem));
+        preferences.SetString(QTrackClientOsVersion.ClientOsVersionKey, string.Format(CultureInfo.InvariantCulture, stored, TimeUtil.CurrentTimestamp(), DeviceInfo.OperatingSystem));
         var recorder = new Recorder();
         new TrackAppLoadIdProvider(preferences, Start().Client, new(), null, false).InitializeAppLoadId(recorder);
         Assert.Equal(isTold, recorder.Told.Contains("client_os_version"));

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Quarro.Core.Net;
 using Quarro.Core.Tests;
@@ -205,7 +206,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
         Until(() => Events.Any(IsMessage));
         var arrived = Events.First(IsMessage);
         Assert.Equal(PlayerOf(game).ToString(), (string?)arrived["fromPlayerId"]);
-        Assert.Equal((TimeUtil.DateTimeToTimestamp(then), StringUtil.ToStringInvariant(run)), ((long)arrived["clientDeviceTs"]!, (string?)arrived["appLoadId"]));
+        Assert.Equal((TimeUtil.DateTimeToTimestamp(then), run?.ToString(CultureInfo.InvariantCulture)), ((long)arrived["clientDeviceTs"]!, (string?)arrived["appLoadId"]));
 
         static bool IsMessage(JsonNode item) => (string?)item["channel"] == "c";
     }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Track;
@@ -22,8 +23,8 @@ public sealed class TrackHeartbeatTests : TrackTest
         Assert.Equal(("ServerQDKHeartbeatV1.0", "7", "0"), ((string?)first["kingdom"], (string?)first["class"], (string?)first["family"]));
         var counts = ((string)first["genus"]!).Split(';');
         Assert.Equal((33, "14:3", "25:0"), (counts.Length, counts[14], counts[25]));
-        Assert.Equal((long)first["value"]!, counts.Sum(static count => int.Parse(count.Split(':')[1])));
-        Assert.Equal((StringUtil.ToStringInvariant(game.Track.Service!.AppLoadId), TimeUtil.CurrentTimestamp()), ((string?)first["attribute"], (long)first["phylum"]!));
+        Assert.Equal((long)first["value"]!, counts.Sum(static count => int.Parse(count.Split(':')[1], CultureInfo.InvariantCulture)));
+        Assert.Equal((game.Track.Service!.AppLoadId?.ToString(CultureInfo.InvariantCulture), TimeUtil.CurrentTimestamp()), ((string?)first["attribute"], (long)first["phylum"]!));
 
         TimeUtil.OverrideDateTimeUtc = start.AddSeconds(120);
         Until(() => Told.Count() == 2);

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -30,7 +31,7 @@ public class BuildBlockerTests : GameTest
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
         var app = Scene.Create("app").Add<Blockable>();
-        (app.protocol, app.host, app.port) = ("http", "127.0.0.1", ((IPEndPoint)server.LocalEndpoint).Port.ToString());
+        (app.protocol, app.host, app.port) = ("http", "127.0.0.1", ((IPEndPoint)server.LocalEndpoint).Port.ToString(CultureInfo.InvariantCulture));
 
         _ = Task.Run(() => Answer(server, status, list.Replace("BUILD", EnvironmentSettings.build_number)));
         var asking = BuildBlocker.CheckBuild()!;

@@ -77,7 +77,7 @@ public class SystemEventManagerTests : GameTest
         bus.RaiseEvent(SystemEventType.OnLevelStarted, "L2");
         bus.ProcessSystemEvents();
         Assert.Equal(["OnLevelStarted:L1", "OnLevelStarted:L2"], heard);
-        Assert.Equal(2, log.Messages.Count(static line => line.StartsWith("Caught exception raising System Event OnLevelStarted, stack=System.InvalidOperationException: broken")));
+        Assert.Equal(2, log.Messages.Count(static line => line.StartsWith("Caught exception raising System Event OnLevelStarted, stack=System.InvalidOperationException: broken", StringComparison.Ordinal)));
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Reflection;
 using Tallowmere.App;
 using Tallowmere.HUD;
@@ -46,7 +47,7 @@ public class HudCounterTests : GameTest
         Assert.Equal(steps, counter.Shown.Count);
         Assert.All(counter.Shown, step => Assert.Equal(each, step.Step));
         Assert.Equal(counter.Shown.Order(), counter.Shown);
-        Assert.Equal((to, to.ToString("N0", System.Globalization.CultureInfo.InvariantCulture)), (counter.Shown[^1].Count, Text));
+        Assert.Equal((to, to.ToString("N0", CultureInfo.InvariantCulture)), (counter.Shown[^1].Count, Text));
     }
 
     [Fact]

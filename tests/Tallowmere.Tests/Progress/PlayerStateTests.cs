@@ -71,7 +71,7 @@ public sealed class PlayerStateTests : GameTest
         Player.Inventory.RemoveItem(gift, 6, "tea");
         tracking.Shutdown();
         Player.Inventory.AddItem(gift, 1);
-        Assert.Equal(["e_gift shop/// Paid 5 5 ", "e_gift /// Free 3 8 ", "e_gift tea/// MixedSpend -6 2 -5"], counts.Sent.FindAll(static line => line.StartsWith("e_gift")));
+        Assert.Equal(["e_gift shop/// Paid 5 5 ", "e_gift /// Free 3 8 ", "e_gift tea/// MixedSpend -6 2 -5"], counts.Sent.FindAll(static line => line.StartsWith("e_gift", StringComparison.Ordinal)));
     }
 
     PlayerState Reloaded()

@@ -59,7 +59,7 @@ public class TaskAndTimingTests : GameTest
         Assert.Equal("tried to pop empty stopwatch stack", log.Messages.First());
         var lines = log.Messages.ElementAt(1).ReplaceLineEndings("\n").Split('\n');
         Assert.Equal(["Stopwatch Logs:", "Stopwatch: inner took ", "Stopwatch: outer took ", "Categories:"], lines.Take(4).Select(line => line.Split("0.")[0]));
-        Assert.Contains(lines, line => line.StartsWith("test took 0."));   // among all that was loaded before
+        Assert.Contains(lines, line => line.StartsWith("test took 0.", StringComparison.Ordinal));   // among all that was loaded before
         Assert.DoesNotContain("outer", log.Messages.ElementAt(2));
     }
 }

@@ -43,7 +43,7 @@ public class TextTests
     [InlineData("00:02:03", "2m 3s")]
     [InlineData("00:00:59.9", "59s")]
     public void Durations_are_told_in_two_units(string duration, string expected) =>
-        Assert.Equal(expected, StringUtils.ToSimpleTimeString(TimeSpan.Parse(duration)));
+        Assert.Equal(expected, StringUtils.ToSimpleTimeString(TimeSpan.Parse(duration, CultureInfo.InvariantCulture)));
 
     [Theory]
     [InlineData("Level12", "level*", true)]

@@ -155,7 +155,7 @@ public class HttpRequestTests
         static bool IsWhole(byte[] heard, int length)
         {
             var text = Encoding.ASCII.GetString(heard, 0, length);
-            return !text.Contains("HTTP/") || !text.Contains("Content-Length: 2\r\n") || text.EndsWith("{}");
+            return !text.Contains("HTTP/") || !text.Contains("Content-Length: 2\r\n") || text.EndsWith("{}", StringComparison.Ordinal);
         }
     }
 

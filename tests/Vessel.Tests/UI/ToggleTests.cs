@@ -1,3 +1,4 @@
+using System.Globalization;
 using Vessel.Drawing;
 using Vessel.UI;
 
@@ -8,7 +9,7 @@ public class ToggleTests : ControlTest
     Toggle Make(SceneObject parent, float x)
     {
         var toggle = Box(parent, x, 0, 80, 80).Add<Toggle>();
-        var name = toggle.Object.Name = x.ToString("0", System.Globalization.CultureInfo.InvariantCulture);
+        var name = toggle.Object.Name = x.ToString("0", CultureInfo.InvariantCulture);
         toggle.Clicked.Bind(Ear, nameof(Listener.Hear), name);
         return toggle;
     }

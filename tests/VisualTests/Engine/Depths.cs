@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Tallowmere.UI;
 using Tallowmere.UI.Pictures;
@@ -17,7 +18,7 @@ public sealed class Depths : VisualScene
         for (var i = 0; i < 6; i++)
         {
             var tile = Picture(i % 2 == 0 ? Art.Tile : Art.LitTile, -250 + i * 100, i % 2 * 40, 258, 274, i % 2 == 0 ? left : right);
-            var number = Text((i + 1).ToString(), -70, 70, 100, 100, 70, tile.Object);
+            var number = Text((i + 1).ToString(CultureInfo.InvariantCulture), -70, 70, 100, 100, 70, tile.Object);
             (number.Tint, number.Font) = (Theme.InkBrown, Theme.Serif);
             tile.Transform.LocalPosition += new Vector3(0, 0, -i * 10);
         }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Tallowmere.UI;
 using Tallowmere.UI.Pictures;
@@ -71,7 +72,7 @@ public sealed class LevelLook : VisualScene
                 tile.Transform.LocalPosition += new Vector3(0, 0, -1);
                 if (charm) { Icon("key", tile.Object, 0, 2, 84, Color.Hex("#173f45")).Transform.LocalPosition += new Vector3(0, 0, -2); continue; }
                 Letter(rows[y][x].ToString(), -4, 5, 86, Theme.Serif, Theme.InkBrown, tile.Object);
-                Letter(points[rows[y][x]].ToString(), 42, -37, 27, Theme.Sans, Theme.FaintBrown, tile.Object);
+                Letter(points[rows[y][x]].ToString(CultureInfo.InvariantCulture), 42, -37, 27, Theme.Sans, Theme.FaintBrown, tile.Object);
             }
         path = Box("Path", 0, 0, 0, 0, board).Add<Line>(l => (l.Width, l.Tint) = (34, Color.Hex("#fff6cf").WithAlpha(.6f)));
         path.Transform.LocalPosition = new(0, 0, -2);

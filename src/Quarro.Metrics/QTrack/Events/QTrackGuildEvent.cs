@@ -33,7 +33,7 @@ public abstract class QTrackGuildEvent(string what) : CatalogEvent("count.guilds
 
     private protected virtual void TellMore(TrackEventBuilder data) { }
 
-    private protected static string RoleAndRank(string? role, long? rank) => string.Create(CultureInfo.InvariantCulture, $"{role}:{rank}");
+    private protected static string RoleAndRank(string? role, long? rank) => FormattableString.Invariant($"{role}:{rank}");
 }
 
 /// <summary>One of several things that can happen; the game says which.</summary>

@@ -54,7 +54,7 @@ public sealed class QTrackAdjustEventRevenue() : QTrackAdjustEvent("count.qtrack
     public double RevenueAmount { get; set; }
     public string? CurrencyCode { get; set; }
 
-    private protected override void Fill(QTrackCountTaxonomy count) => (count.Phylum, count.Family) = (StringUtil.ToStringInvariant(RevenueAmount), CurrencyCode);
+    private protected override void Fill(QTrackCountTaxonomy count) => (count.Phylum, count.Family) = (NumberText.Of(RevenueAmount), CurrencyCode);
 }
 
 public sealed class QTrackAdjustEventCallbackParameter() : QTrackAdjustEvent("count.qtrack_adjust_cb_param")

@@ -83,7 +83,7 @@ public sealed partial class VesselWebRequest(
                 ? $"  Encoded Payload: {LogText.Body(Bytes, isCompressed: true)}"
                 : $"  Payload: {LogText.Body(Text)}");
         text.Append('\n');
-        foreach (var (name, value) in Headers) text.Append($"request.header: {name} = {LogText.Header(name, value)}\n");
+        foreach (var (name, value) in Headers) text.Append(CultureInfo.InvariantCulture, $"request.header: {name} = {LogText.Header(name, value)}\n");
         return text.ToString();
     }
 

@@ -214,7 +214,7 @@ public sealed class TrackAppLoadIdProvider : TrackAppLoadIdProviderBase
             var age = now - TimeUtil.TimestampToDateTime(lastTime);   // negative when the clock was set back since
             if (told == system && age.Days is >= 0 and <= QTrackClientOsVersion.UpdateInterval) return false;
         }
-        prefs.SetString(QTrackClientOsVersion.ClientOsVersionKey, StringUtil.ToStringInvariant(TimeUtil.DateTimeToTimestamp(now)) + separator + system);
+        prefs.SetString(QTrackClientOsVersion.ClientOsVersionKey, TimeUtil.DateTimeToTimestamp(now).ToString(CultureInfo.InvariantCulture) + separator + system);
         return true;
     }
 

@@ -80,14 +80,14 @@ public class QTrackClientNetworkConnection() : QTrackTextFact(eventName, eventVe
 }
 
 /// <summary>In megabytes, whatever its name says: so the service knows it.</summary>
-public class QTrackDeviceMemoryCapacityBytes() : QTrackTextFact(eventName, eventVersion, "device_memory_capacity_bytes", StringUtil.ToStringInvariant(DeviceInfo.DeviceMemoryMB))
+public class QTrackDeviceMemoryCapacityBytes() : QTrackTextFact(eventName, eventVersion, "device_memory_capacity_bytes", NumberText.Of(DeviceInfo.DeviceMemoryMB))
 {
     public const string eventName = "count.device_memory_capacity_bytes", eventVersion = "1.0.0";
 
     public string? DeviceMemoryCapacityBytes { get => Kingdom; set => Kingdom = value; }
 }
 
-public class QTrackRemainingDeviceMemory() : QTrackTextFact(eventName, eventVersion, "client_memory", StringUtil.ToStringInvariant(DeviceInfo.RemainingMemoryMB))
+public class QTrackRemainingDeviceMemory() : QTrackTextFact(eventName, eventVersion, "client_memory", NumberText.Of(DeviceInfo.RemainingMemoryMB))
 {
     public const string eventName = "count.client_memory", eventVersion = "1.0.0";
 

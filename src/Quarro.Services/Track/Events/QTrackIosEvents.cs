@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Track;
@@ -16,7 +17,7 @@ public class QTrackIosAdNetworkAttributionRegistration : QTrackEvent
     public override TrackEventBase? ToTrackEvent() => new TrackEventBuilder(EventName, EventVersion)
         .Datum(TrackServiceConstants.Counter, EventName)
         .DatumIfSet(TrackServiceConstants.Value, IosAdAttributionInstallCallCount)
-        .Datum(TrackServiceConstants.Class, StringUtil.ToStringInvariant(AppInstallTs))
+        .Datum(TrackServiceConstants.Class, AppInstallTs.ToString(CultureInfo.InvariantCulture))
         .ClientDeviceTs(ClientDeviceTs).Build();
 }
 
@@ -31,7 +32,7 @@ public class QTrackIosAppAdCv : QTrackEvent
 
     public override TrackEventBase? ToTrackEvent() => new TrackEventBuilder(EventName, EventVersion)
         .Datum(TrackServiceConstants.Counter, EventName)
-        .Datum(TrackServiceConstants.Class, StringUtil.ToStringInvariant(InstallTime))
+        .Datum(TrackServiceConstants.Class, InstallTime.ToString(CultureInfo.InvariantCulture))
         .Datum(TrackServiceConstants.Value, ConversionValue)
         .ClientDeviceTs(ClientDeviceTs).Build();
 }
@@ -55,7 +56,7 @@ public abstract class QTrackIosAppTrackingTransparencyEvent : QTrackEvent
         .Datum(TrackServiceConstants.Counter, EventName)
         .Datum(TrackServiceConstants.Kingdom, AuthorizationStatus)
         .Datum(TrackServiceConstants.Phylum, Surface)
-        .Datum(TrackServiceConstants.Class, StringUtil.ToStringInvariant(AppInstallTs))
+        .Datum(TrackServiceConstants.Class, AppInstallTs.ToString(CultureInfo.InvariantCulture))
         .ClientDeviceTs(ClientDeviceTs).Build();
 
     public abstract string EventName { get; }

@@ -30,5 +30,5 @@ public sealed class ComplianceState(string status, DateTime timestamp)
             ? new(status, TimeUtil.MillisecondsTimestampToDateTime(date)) : null;
     }
 
-    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"[Status:{Status}, Timestamp:{Timestamp:u}]");
+    public override string ToString() => FormattableString.Invariant($"[Status:{Status}, Timestamp:{Timestamp:u}]");
 }

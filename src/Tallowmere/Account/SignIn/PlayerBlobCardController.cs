@@ -1,9 +1,9 @@
+using System.Globalization;
 using Quarro.Qdk.Services.Identity;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
-using static System.FormattableString;
 
 namespace Tallowmere.Account.SignIn;
 
@@ -23,14 +23,14 @@ public sealed class PlayerBlobCardController : Component
         var played = now > state.DateCreated ? now - state.DateCreated : TimeSpan.Zero;   // the other computer's clock may run ahead
         _playtimeLabel.Content = "Play Time: " + StringUtils.ToSimpleTimeString(played);
         _lastLoginLbel.Content = "Last Login: " + Describe(state.LastLogin, now);
-        _playerLevelLabel.Content = Invariant($"Player Level: {state.CurrentLevel?.Number ?? 0}");
-        _completedLevelsLabel.Content = Invariant($"Completed Levels: {state.GetCounter("levels_completed", 0)}");
+        _playerLevelLabel.Content = FormattableString.Invariant($"Player Level: {state.CurrentLevel?.Number ?? 0}");
+        _completedLevelsLabel.Content = FormattableString.Invariant($"Completed Levels: {state.GetCounter("levels_completed", 0)}");
         _selectButtonLabel.Content = GetButtonLabel(model);
     }
 
     static string Describe(TimeStamp login, TimeStamp now) => (login.Year, login.DayOfYear) == (now.Year, now.DayOfYear)
-        ? "Today " + login.ToString("HH:mm:ss")
-        : login.ToString("MM/dd/yyyy HH:mm:ss");
+        ? "Today " + login.ToString("HH:mm:ss", CultureInfo.InvariantCulture)
+        : login.ToString("MM/dd/yyyy HH:mm:ss", CultureInfo.InvariantCulture);
 
     public static string GetButtonLabel(PlayerBlobCardModel model) => model switch
     {

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.App.Events;
@@ -56,7 +57,7 @@ public sealed class BackButtonController : UIElement
     {
         if (state.GetLevel() is not { } level) return;
         AppManager.data?.countCall(StatsCommon.Game, "level_quit", state.getCounter("level.levelScore"), level.eTID,
-            state.getCounter("level.orb_location").Written(), state.getCounter("level.time_remaining").Written(), state.getPreviouslySpelledList().Count.Written());
+            state.getCounter("level.orb_location").ToString(CultureInfo.InvariantCulture), state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture), state.getPreviouslySpelledList().Count.ToString(CultureInfo.InvariantCulture));
     }
 
     // ---- The way back ----

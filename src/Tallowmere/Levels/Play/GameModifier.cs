@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.Board;
 using Tallowmere.HUD;
@@ -97,14 +98,14 @@ public sealed class GameModifier : Component
 
     /// <summary>The values with which a level begins; a counter that it does not set begins at 0.</summary>
     public static string[]? GetInitCounters(List<string>? counters, Level? level) =>
-        level is null || counters is not { Count: > 0 } ? null : [.. counters.Select(name => level.InitCounters.GetValueOrDefault(name).Written())];
+        level is null || counters is not { Count: > 0 } ? null : [.. counters.Select(name => level.InitCounters.GetValueOrDefault(name).ToString(CultureInfo.InvariantCulture))];
 
     /// <summary>The values that they have now.</summary>
     public static string[]? GetGameStateCounters(List<string>? counters)
     {
         if (counters is not { Count: > 0 }) return null;
         var state = GameState.GetGameState();
-        return [.. counters.Select(name => state.getCounter(name).Written())];
+        return [.. counters.Select(name => state.getCounter(name).ToString(CultureInfo.InvariantCulture))];
     }
 
     static UI.Localization.LocalizationManager? Texts => AppManager.singleton?.LocalizationManager;

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Leaderboard;
@@ -70,8 +71,8 @@ public sealed class GameOverController : Popup
         Write(levelText, FormattableString.Invariant($"Level {levelIndex + 1}"), font);
         Write(completeText, completeText?.Content, font);
         Write(continueButton?.GetBelow<Text>(), "OK", font);
-        Write(scoreValue?.Get<Text>(), state.getCounter("levelScore").Written());
-        Write(timeValue?.Get<Text>(), won ? state.getCounter("time_remaining").Written() : "0");
+        Write(scoreValue?.Get<Text>(), state.getCounter("levelScore").ToString(CultureInfo.InvariantCulture));
+        Write(timeValue?.Get<Text>(), won ? state.getCounter("time_remaining").ToString(CultureInfo.InvariantCulture) : "0");
         var best = BestWord(state.getPreviouslySpelledList());
         Write(bestWordValue?.Get<Text>(), best);
         bestWordValue?.Parent?.SetActive(best.Length > 0);

@@ -35,7 +35,7 @@ public readonly struct ItemAmount(Item? item, int amount) : IEquatable<ItemAmoun
         return byItem != 0 ? byItem : Amount.CompareTo(other.Amount);
     }
 
-    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{(Item is null ? "null" : Item.ModelId)}:{Amount}");
+    public override string ToString() => FormattableString.Invariant($"{(Item is null ? "null" : Item.ModelId)}:{Amount}");
 
     public static bool operator ==(ItemAmount a, ItemAmount b) => a.Equals(b);
     public static bool operator !=(ItemAmount a, ItemAmount b) => !a.Equals(b);

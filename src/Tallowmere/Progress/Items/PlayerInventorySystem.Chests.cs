@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Items;
@@ -8,7 +9,7 @@ public partial class PlayerInventorySystem
     /// <summary>Gives what is in them for chests that the player has.</summary>
     public ItemArray RecursivelyOpenChest(ItemAmount<ChestItem> chests, string? kingdom = null, string? phylum = null, string? clazz = null, string? family = null, string? genus = null)
     {
-        if (!CanRemoveItem(chests)) throw new ArgumentException($"Invalid inventory amount to open {chests.Item!.ModelId} chests: {chests.Amount.Written()}");
+        if (!CanRemoveItem(chests)) throw new ArgumentException(FormattableString.Invariant($"Invalid inventory amount to open {chests.Item!.ModelId} chests: {chests.Amount}"));
 
         RemoveItem(chests, kingdom, phylum, clazz, family, genus);
         var rewards = RollChestRewards(chests);

@@ -3,7 +3,6 @@ using Tallowmere.UI;
 using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
-using static System.FormattableString;
 
 namespace Tallowmere.Progress.LoginReward;
 
@@ -65,7 +64,7 @@ static class HouseArt
         canvas.ClipPath(roof, antialias: true);
         for (var row = 0; row < 8; row++)
             for (var i = -1; i < 16; i++)
-                canvas.Draw(Invariant($"M{i * 76 + row % 2 * 38} {240 + row * 50} q38 44 76 0"), Brush.Line(Theme.Ink.WithAlpha(.26f), 6));
+                canvas.Draw(FormattableString.Invariant($"M{i * 76 + row % 2 * 38} {240 + row * 50} q38 44 76 0"), Brush.Line(Theme.Ink.WithAlpha(.26f), 6));
         canvas.Restore();
         canvas.DrawPath(roof, Brush.Line(Color.Hex("#ffcf9a").WithAlpha(.5f), 5));
     }

@@ -145,7 +145,7 @@ public class PlayerLoginRewardSystem : PlayerSystem
 
     void Give(ItemArray earned)
     {
-        var number = (NextEarnedIntervalIndex + 1).Written();
+        var number = (NextEarnedIntervalIndex + 1).ToString(CultureInfo.InvariantCulture);
         LastEarnedLoginRewards = earned;
         Player.Inventory.AddItems(earned, "dailyReward", "", number);
         foreach (var entry in earned) AppManager.data?.countCall(StatsCommon.DailyRewards, "daily_rewards_collected", entry.Amount, entry.ToString(), number);

@@ -29,7 +29,7 @@ public class QuestTarget
 
     public override int GetHashCode() => HashCode.Combine(Subject, Target, Amount);
 
-    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"Subject={Subject}\nTarget={Target}\nAmount={Amount}");
+    public override string ToString() => FormattableString.Invariant($"Subject={Subject}\nTarget={Target}\nAmount={Amount}");
 }
 
 /// <summary>One of the day's quests.</summary>
@@ -105,7 +105,7 @@ public class Quest : IModel
     {
         var value = Target.Subject is { } counter ? GameState.GetGameState().getCounter(counter) : 0;
         var counted = Math.Min(Math.Max(value, 0), Target.Amount);
-        if (counted != this.counted) ProgressText = string.Create(CultureInfo.InvariantCulture, $"{counted} / {Target.Amount}");
+        if (counted != this.counted) ProgressText = FormattableString.Invariant($"{counted} / {Target.Amount}");
         this.counted = counted;
         return Target.Amount < 1 ? 0 : Math.Min(1, (float)counted / Target.Amount);
     }
@@ -159,5 +159,5 @@ public class Quest : IModel
 
     public override int GetHashCode() => Target.GetHashCode();
 
-    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"Progress={Progress}\nState={QuestState}\n{Target}");
+    public override string ToString() => FormattableString.Invariant($"Progress={Progress}\nState={QuestState}\n{Target}");
 }

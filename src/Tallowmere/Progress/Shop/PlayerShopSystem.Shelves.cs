@@ -44,7 +44,7 @@ public partial class PlayerShopSystem
 
     void Refresh(PlayerShelfData shelf, RandomShopData random)
     {
-        AppManager.data?.countCall(StatsCommon.Shop, "pre_shelf_refresh", "", shelf.GetTimeUntilRefreshInSeconds().Written(), shelf.ShelfId, shelf.GetReadableItemList());
+        AppManager.data?.countCall(StatsCommon.Shop, "pre_shelf_refresh", "", shelf.GetTimeUntilRefreshInSeconds().ToString(CultureInfo.InvariantCulture), shelf.ShelfId, shelf.GetReadableItemList());
         Restock(shelf, random, TimeStamp.Now);
         Player.MarkChanged();
         PlayerShelfRefreshed?.Invoke(shelf);
@@ -128,7 +128,7 @@ public partial class PlayerShopSystem
         public double GetTimeUntilRefreshInSeconds() => (RefreshAt - TimeStamp.Now).TotalSeconds;
 
         /// <summary>The offers in one line, for the analytics.</summary>
-        public string GetReadableItemList() => string.Create(CultureInfo.InvariantCulture, $"{ShelfId}: {{ {string.Concat(Items)}}}");
+        public string GetReadableItemList() => FormattableString.Invariant($"{ShelfId}: {{ {string.Concat(Items)}}}");
     }
 
     /// <summary>An offer.</summary>
@@ -160,6 +160,6 @@ public partial class PlayerShopSystem
         public bool IsPremium => CostCurrency == Premium;
 
         public override string ToString() =>
-            string.Create(CultureInfo.InvariantCulture, $"{ItemName}: {{amount: {Amount}, cost ({CostCurrency}): {CostAmount} }} ");
+            FormattableString.Invariant($"{ItemName}: {{amount: {Amount}, cost ({CostCurrency}): {CostAmount} }} ");
     }
 }

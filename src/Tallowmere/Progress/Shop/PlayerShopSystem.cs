@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Newtonsoft.Json;
 using Quarro.Core.QLogger;
@@ -108,7 +109,7 @@ public partial class PlayerShopSystem : PlayerSystem
     /// <summary>A chest is opened at once.</summary>
     void Open(ItemAmount<ChestItem> chests)
     {
-        var content = Player.Inventory.RecursivelyOpenChest(chests, "purchase_chest", chests.Item!.ModelId, chests.Amount.Written());
+        var content = Player.Inventory.RecursivelyOpenChest(chests, "purchase_chest", chests.Item!.ModelId, chests.Amount.ToString(CultureInfo.InvariantCulture));
         AppManager.singleton?.CollectibleManager?.PopItemsRandom(content, Vector3.Zero, 0);
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Tallowmere.Ads;
@@ -158,13 +159,13 @@ public sealed class ShopController : Popup
     {
         var random = shelf.Config?.Random;
         AppManager.data?.countCall(StatsCommon.Shop, "post_shelf_refresh", random?.RefreshCostAmount ?? 0,
-            random?.RefreshCostCurrency, shelf.GetTimeUntilRefreshInSeconds().Written(), shelf.ShelfId, shelf.GetReadableItemList());
+            random?.RefreshCostCurrency, shelf.GetTimeUntilRefreshInSeconds().ToString(CultureInfo.InvariantCulture), shelf.ShelfId, shelf.GetReadableItemList());
         Setup();
     }
 
     public void OnPlayerShelfPurchase(PlayerShelfData shelf, PlayerShelfItemData item)
     {
-        AppManager.data?.countCall(StatsCommon.Shop, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, item.Amount.Written(), item.DiscountRate.Written());
+        AppManager.data?.countCall(StatsCommon.Shop, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, item.Amount.ToString(CultureInfo.InvariantCulture), item.DiscountRate.ToString(CultureInfo.InvariantCulture));
         AppManager.data?.countCall(StatsCommon.Shop, "item_purchased_context", "", "", EventId);
         Setup();
         Talk();

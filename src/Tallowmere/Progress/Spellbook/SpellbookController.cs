@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Rules.Runtime;
@@ -53,7 +54,7 @@ public class SpellbookController : Popup
         wcm.SortPages(pages);
         pageIndex = 0;
         EnterSpellbook();
-        AppManager.data?.countCall(StatsCommon.Spellbook, "open", wcm.GetTotalNumberCompletedPages().Written(), wcm.GetTotalNumberCollectedPages().Written());
+        AppManager.data?.countCall(StatsCommon.Spellbook, "open", wcm.GetTotalNumberCompletedPages().ToString(CultureInfo.InvariantCulture), wcm.GetTotalNumberCollectedPages().ToString(CultureInfo.InvariantCulture));
     }
 
     public void EnterSpellbook()
@@ -96,7 +97,7 @@ public class SpellbookController : Popup
         if (currentPage is not { ModelId: { } id }) return;   // the player has no page yet
 
         _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookPageViewed, id);
-        AppManager.data?.countCall(StatsCommon.Spellbook, "page", currentPage.Words?.Count ?? 0, id, wcm.GetTotalCompleteWords(id).Written());
+        AppManager.data?.countCall(StatsCommon.Spellbook, "page", currentPage.Words?.Count ?? 0, id, wcm.GetTotalCompleteWords(id).ToString(CultureInfo.InvariantCulture));
         SetupWordList(id, currentPage.Words ?? []);
         wcm.SetPageUnseen(id, 0);
     }

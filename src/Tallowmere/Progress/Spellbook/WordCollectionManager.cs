@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.Rules.Runtime;
@@ -23,8 +24,8 @@ public class WordCollectionManager : BaseManager
     public virtual void RegisterWord(WordContext context)
     {
         var word = context.Word!;
-        Counters.incrementCounter($"day.words_spelled_length_{word.Length.Written()}", 1);
-        for (var length = 1; length <= word.Length; length++) Counters.incrementCounter($"day.words_spelled_length_gte_{length.Written()}", 1);
+        Counters.incrementCounter(FormattableString.Invariant($"day.words_spelled_length_{word.Length}"), 1);
+        for (var length = 1; length <= word.Length; length++) Counters.incrementCounter(FormattableString.Invariant($"day.words_spelled_length_gte_{length}"), 1);
 
         context.Word = word = word.ToLowerInvariant();
         var page = CheckWord(word);
@@ -159,6 +160,6 @@ public class WordCollectionManager : BaseManager
     static void Report(string what, string page, WordContext context)
     {
         if (!string.IsNullOrEmpty(context.Level))
-            AppManager.data?.countCall(StatsCommon.Game, what, context.Score, page, context.Level, context.Time.Written(), context.Word);
+            AppManager.data?.countCall(StatsCommon.Game, what, context.Score, page, context.Level, context.Time.ToString(CultureInfo.InvariantCulture), context.Word);
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Leaderboard;
@@ -168,7 +169,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         });
         Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1));
         Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
-        foreach (var reward in rewards) Attempt(() => player.Inventory.AddItem(reward, "level_complete", level.eTID, stars.Written()));
+        foreach (var reward in rewards) Attempt(() => player.Inventory.AddItem(reward, "level_complete", level.eTID, stars.ToString(CultureInfo.InvariantCulture)));
         Attempt(() => _appManager.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1));
         ForceSave();
     }
@@ -184,7 +185,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     void CountLevelEnd(Level level, int won, int score, int stars)
     {
         if (AppManager.data is { IsAvailable: true } data)
-            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, won.Written(), stars.Written(), gameState!.getAllCountersAsJSON());
+            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, won.ToString(CultureInfo.InvariantCulture), stars.ToString(CultureInfo.InvariantCulture), gameState!.getAllCountersAsJSON());
     }
 
     (bool BestScore, bool BestStars) WriteDownBest(Level level, int score, int stars)

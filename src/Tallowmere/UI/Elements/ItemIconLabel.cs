@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
@@ -19,7 +20,7 @@ public sealed class ItemIconLabel : Component
 
     [Cloned] Alignment? initialAlignment;
 
-    public void Setup(Item? item, int? amount = null) => Setup(item, amount?.Written());
+    public void Setup(Item? item, int? amount = null) => Setup(item, amount?.ToString(CultureInfo.InvariantCulture));
 
     public void Setup(Item? item, string? amount) => Setup(item?.Icon, amount, item?.GetDefaultColor(Color.White) ?? Color.White);
 
@@ -29,7 +30,7 @@ public sealed class ItemIconLabel : Component
     public void SetupHeap(ItemAmount heap, string? amount) =>
         Setup(Things.HeapOf(heap.Item?.Icon, heap.Amount), amount, heap.Item?.GetDefaultColor() ?? Color.White);
 
-    public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, amount?.Written());
+    public void Setup(string? iconPath, int? amount = null) => Setup(iconPath, amount?.ToString(CultureInfo.InvariantCulture));
 
     public void Setup(string? iconPath, string? amount) => Setup(iconPath, amount, Color.White);
 

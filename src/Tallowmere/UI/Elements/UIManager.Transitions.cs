@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
@@ -140,8 +141,8 @@ public partial class UIManager
     {
         if (UniqueTask.IsTaskInProgress || _appManager is not { CurrentGameEvent: { } left } app) return;
         var player = app.Context?.Player;
-        AppManager.data?.countCall(StatsCommon.Game, "event_close", left.eTID, GameState.GetGameState().getCounter(left.GetEventLevelCounter()).Written(),
-            (player?.CurrentExperience ?? 0).Written(), (player?.Inventory.GetAmount("e_item_coin") ?? 0).Written());
+        AppManager.data?.countCall(StatsCommon.Game, "event_close", left.eTID, GameState.GetGameState().getCounter(left.GetEventLevelCounter()).ToString(CultureInfo.InvariantCulture),
+            (player?.CurrentExperience ?? 0).ToString(CultureInfo.InvariantCulture), (player?.Inventory.GetAmount("e_item_coin") ?? 0).ToString(CultureInfo.InvariantCulture));
         app.CurrentGameEvent = null;
         app.SystemEventManager?.RaiseEvent(SystemEventType.OnEventEnded);
         EventCoordinationController.OrNull()?.Refresh();

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
@@ -279,7 +280,7 @@ public partial class UIManager : BaseManager
         base.OnFrameUpdate();
         if (EnvironmentSettings.isStable || FPSLabel is null || shownFPS == AppManager.AverageFPS) return;
         shownFPS = AppManager.AverageFPS;
-        FPSLabel.Content = shownFPS.Written();
+        FPSLabel.Content = shownFPS.ToString(CultureInfo.InvariantCulture);
     }
 
     public bool DebugUIDisabled

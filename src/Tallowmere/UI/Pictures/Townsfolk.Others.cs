@@ -1,6 +1,5 @@
 using SkiaSharp;
 using Vessel;
-using static System.FormattableString;
 
 namespace Tallowmere.UI.Pictures;
 
@@ -34,8 +33,8 @@ public static partial class Townsfolk
         canvas.DrawCircle(0, 143, 13, Brush.Fill(Color.Hex("#f0d0ff")));
         foreach (var side in new[] { -1, 1 })
         {
-            canvas.Draw(Invariant($"M{side * 30} -74 L{side * 96} -164 C{side * 112} -120 {side * 110} -70 {side * 92} -28Z"), Brush.Down(-164, -30, dark, fur));
-            canvas.Draw(Invariant($"M{side * 56} -78 L{side * 88} -128 C{side * 96} -100 {side * 94} -70 {side * 84} -46Z"), Brush.Fill(Color.Hex("#f5b9a0")));
+            canvas.Draw(FormattableString.Invariant($"M{side * 30} -74 L{side * 96} -164 C{side * 112} -120 {side * 110} -70 {side * 92} -28Z"), Brush.Down(-164, -30, dark, fur));
+            canvas.Draw(FormattableString.Invariant($"M{side * 56} -78 L{side * 88} -128 C{side * 96} -100 {side * 94} -70 {side * 84} -46Z"), Brush.Fill(Color.Hex("#f5b9a0")));
         }
         canvas.Draw("M-112 16 C-104 -56 -56 -92 0 -92 C56 -92 104 -56 112 16 C84 26 60 92 0 98 C-60 92 -84 26 -112 16Z",
             Brush.Across(-112, 112, Color.Lerp(fur, Color.Hex("#ffd9a0"), .4f), fur, Color.Lerp(fur, Theme.Ink, .38f)));

@@ -13,7 +13,7 @@ public sealed class TimeStampJsonConverter : JsonConverter
     public override bool CanConvert(Type objectType) => objectType == typeof(TimeStamp);
 
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) =>
-        writer.WriteValue(((TimeStamp)value!).ToString(WriteFormat));
+        writer.WriteValue(((TimeStamp)value!).ToString(WriteFormat, CultureInfo.InvariantCulture));
 
     public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer)
     {

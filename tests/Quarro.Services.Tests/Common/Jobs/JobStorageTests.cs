@@ -217,7 +217,7 @@ public sealed class JobStorageTests : EngineTest
         using var first = Start([]);
         using var second = Start([]);
         Assert.Equal((true, false), (first.IsDisposed, second.IsDisposed));
-        Assert.Contains(log.Messages, line => line.StartsWith($"Creating a file job storage for {Batches} that already exists"));
+        Assert.Contains(log.Messages, line => line.StartsWith($"Creating a file job storage for {Batches} that already exists", StringComparison.Ordinal));
     }
 
     [Fact]

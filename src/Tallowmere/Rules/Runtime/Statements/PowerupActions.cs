@@ -1,3 +1,4 @@
+using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.Util;
@@ -43,7 +44,7 @@ public static class PowerupActions
         for (var i = 0; i < tiles.Count; i++)
             tiles[i].GetTileController()?.sparkle(i, i == 0 ? source : tiles[i - 1].GetSceneObject());
         AppManager.data?.countCall(StatsCommon.Game, "hint_used", state.getCounter("level.levelScore"),
-            word, state.GetLevel()?.eTID, TQLUtils.Text(state.getCounter("level.time_remaining")));
+            word, state.GetLevel()?.eTID, state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture));
     }
 
     /// <summary>Makes some letters worth more.</summary>
@@ -114,7 +115,7 @@ public static class PowerupActions
     static void CountUse(string subFamily, int used, Dictionary<string, object[]> changes, string otherwise)
     {
         var state = GameState.GetGameState();
-        var timeLeft = TQLUtils.Text(state.getCounter("level.time_remaining"));
+        var timeLeft = state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture);
         try { AppManager.data?.countCall(StatsCommon.Game, subFamily, used, "", state.GetLevel()?.eTID ?? "", timeLeft, JsonUtils.SerializeAsString(changes)); }
         catch (Exception failure) { Log<GameState>.Error(otherwise + failure.Message); }
     }
