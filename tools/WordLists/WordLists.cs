@@ -8,7 +8,6 @@
 //           a finger finds by chance.
 // nohint    what is accepted but never hinted: words that few people know, and those that offensive.txt describes.
 
-using System.Globalization;
 using System.Text;
 using Tallowmere.Rules.Runtime;
 
@@ -59,7 +58,7 @@ static string Signature(string word)
     UInt128 product = 1;
     foreach (var letter in word)
         if ((product *= WordDictionary.PrimeLetters[char.ToUpperInvariant(letter)]) > ulong.MaxValue) return "";
-    return string.Create(CultureInfo.InvariantCulture, $"\"p\":\"{product}\"");
+    return FormattableString.Invariant($"\"p\":\"{product}\"");
 }
 
 IEnumerable<string> Lines(string file) => File.ReadLines(Path.Combine(Path.GetDirectoryName(Here())!, file))
