@@ -5,9 +5,7 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 using Microsoft.CodeAnalysis.Operations;
 using Tallowmere.Board;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.UI.Localization;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Tests;

@@ -2,11 +2,11 @@ using Quarro.Ads.Engine;
 using Quarro.Ads.Engine.Integration;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.HUD;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 
 namespace Tallowmere.Ads;
 

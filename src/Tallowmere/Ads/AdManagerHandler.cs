@@ -1,7 +1,7 @@
 using Quarro.Ads.Engine.Integration;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
-using Tallowmere.Util;
+using Tallowmere.App.Kit;
 using Vessel;
 using static Tallowmere.Ads.AdManager;
 

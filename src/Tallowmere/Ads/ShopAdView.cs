@@ -1,11 +1,11 @@
 using System.Globalization;
 using Quarro.Ads.Engine.Desktop;
 using Tallowmere.App;
+using Tallowmere.Progress;
 using Tallowmere.UI;
 using Tallowmere.UI.Localization;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;

@@ -1,8 +1,8 @@
 using System.Collections;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Tallowmere.Progress;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Net;
 

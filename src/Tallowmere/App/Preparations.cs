@@ -1,10 +1,10 @@
 using Newtonsoft.Json.Linq;
 using Tallowmere.Levels;
+using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Save;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.App;

@@ -1,10 +1,10 @@
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App.Events;
+using Tallowmere.Progress;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
 

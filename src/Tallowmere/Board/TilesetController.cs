@@ -3,9 +3,9 @@ using System.Numerics;
 using Newtonsoft.Json.Linq;
 using Quarro.Core.QLogger;
 using Tallowmere.App.Assets;
+using Tallowmere.Progress;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,6 +1,5 @@
 using Newtonsoft.Json;
 using Tallowmere.Progress;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.HUD;
 

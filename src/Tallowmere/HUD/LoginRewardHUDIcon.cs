@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress.LoginReward;
 using Tallowmere.Util;
 using Vessel;

@@ -1,5 +1,5 @@
 using Tallowmere.App;
-using Tallowmere.Util;
+using Tallowmere.App.Kit;
 
 namespace Tallowmere.HUD;
 

@@ -1,8 +1,8 @@
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress.Profile;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.HUD;

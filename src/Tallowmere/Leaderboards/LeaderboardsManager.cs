@@ -8,7 +8,6 @@ using Tallowmere.App;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Leaderboards;
 

@@ -1,9 +1,9 @@
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 using static Tallowmere.Levels.Milestones;
 
 namespace Tallowmere.Levels;

@@ -3,7 +3,6 @@ using Newtonsoft.Json.Linq;
 using Tallowmere.App;
 using Tallowmere.Progress;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Levels;

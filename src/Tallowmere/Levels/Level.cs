@@ -1,13 +1,13 @@
 using Newtonsoft.Json;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 using static Tallowmere.Levels.Milestones;
 

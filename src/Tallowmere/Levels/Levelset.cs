@@ -1,4 +1,4 @@
-using Tallowmere.Util.Json;
+using Tallowmere.Progress;
 
 namespace Tallowmere.Levels;
 

@@ -1,5 +1,6 @@
 using Newtonsoft.Json;
 using Tallowmere.Ads;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Progress.Config;
 
 namespace Tallowmere.Progress;

@@ -3,8 +3,8 @@ using Tallowmere.App.Assets;
 using Tallowmere.App.Notifications;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Language;
+using Tallowmere.UI.Localization;
 using Tallowmere.Util;
 using Vessel;
 

@@ -6,7 +6,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.App;
 

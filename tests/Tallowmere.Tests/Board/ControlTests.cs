@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
+using Tallowmere.Levels.Play;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;

@@ -3,9 +3,9 @@ using Quarro.Core.Tests;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
+using Tallowmere.Progress;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Tests.Board;

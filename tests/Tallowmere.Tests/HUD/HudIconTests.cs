@@ -11,7 +11,6 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
 

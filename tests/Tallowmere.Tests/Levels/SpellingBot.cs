@@ -1,5 +1,6 @@
 using Tallowmere.Board;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Vessel;
 

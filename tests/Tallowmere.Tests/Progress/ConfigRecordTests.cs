@@ -1,8 +1,8 @@
 using System.Numerics;
+using Tallowmere.App.Tutorial;
 using Tallowmere.HUD;
-using Tallowmere.Progress.Config;
+using Tallowmere.Progress;
 using Tallowmere.UI.Tooltips;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Tests.Progress;

@@ -3,7 +3,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Tests.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Progress;
 

@@ -1,6 +1,5 @@
 using Tallowmere.App;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Tests.App.Tutorial;

@@ -6,7 +6,6 @@ using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Progress;
 

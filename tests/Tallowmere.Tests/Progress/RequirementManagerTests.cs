@@ -1,6 +1,5 @@
 using Quarro.Core.Tests;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;

@@ -1,5 +1,4 @@
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.UI.Localization;
 using Vessel;
 

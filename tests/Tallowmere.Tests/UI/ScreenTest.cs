@@ -1,13 +1,11 @@
 using Tallowmere.App;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
 using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 using Vessel.Drawing;
 

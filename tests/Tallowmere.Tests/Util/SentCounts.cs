@@ -2,7 +2,7 @@ using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Track;
-using Tallowmere.Util;
+using Tallowmere.App.Kit;
 
 namespace Tallowmere.Tests.Util;
 

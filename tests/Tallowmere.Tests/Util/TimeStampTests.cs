@@ -1,6 +1,6 @@
 using System.Globalization;
+using Tallowmere.Progress;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Util;
 

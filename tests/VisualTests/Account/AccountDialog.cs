@@ -2,7 +2,6 @@ using Quarro.Qdk.Services.Identity;
 using Tallowmere.Account;
 using Tallowmere.Account.SignIn;
 using Tallowmere.Progress;
-using Tallowmere.Util.Json;
 using VisualTests.Shell;
 using static Tallowmere.UI.Elements.UIManager;
 

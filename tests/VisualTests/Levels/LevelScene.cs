@@ -1,6 +1,6 @@
 using Tallowmere.App;
-using Tallowmere.Board;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Vessel;
 

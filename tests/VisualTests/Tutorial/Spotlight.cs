@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tallowmere.App;
 using Tallowmere.App.Tutorial;
-using Tallowmere.Progress.Config;
 using VisualTests.Levels;
 
 namespace VisualTests.Tutorial;

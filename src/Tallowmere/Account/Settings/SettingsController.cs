@@ -3,6 +3,7 @@ using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Audio;
+using Tallowmere.App.Kit;
 using Tallowmere.App.Notifications;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;

@@ -4,6 +4,7 @@ using Quarro.Core.Net;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Common;
 using Tallowmere.App.Kit;
+using Tallowmere.Progress;
 using Tallowmere.Util;
 using Tallowmere.Util.Json;
 

@@ -1,4 +1,3 @@
-using Tallowmere.Progress.Config;
 using Vessel;
 
 namespace Tallowmere.App.Audio;

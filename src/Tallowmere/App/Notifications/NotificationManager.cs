@@ -3,6 +3,7 @@ using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
 using Quarro.Metrics.Notifications;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Util;
 using Vessel;
 using static Tallowmere.App.Kit.PackageProvider;

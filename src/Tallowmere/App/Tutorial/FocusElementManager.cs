@@ -1,6 +1,5 @@
 using System.Numerics;
 using Quarro.Core.QLogger;
-using Tallowmere.Progress.Config;
 using Tallowmere.Util;
 using Vessel;
 

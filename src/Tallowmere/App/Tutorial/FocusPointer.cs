@@ -1,6 +1,5 @@
 using System.Numerics;
 using Quarro.Core.QLogger;
-using Tallowmere.Progress.Config;
 using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;

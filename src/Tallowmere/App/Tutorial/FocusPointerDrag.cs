@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tallowmere.Progress.Config;
 using Vessel;
 
 namespace Tallowmere.App.Tutorial;

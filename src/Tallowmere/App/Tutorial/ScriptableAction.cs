@@ -1,6 +1,6 @@
 using Quarro.Core.QLogger;
 using Tallowmere.App.Events;
-using Tallowmere.Progress.Config;
+using Tallowmere.App.Kit;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Localization;
 using Tallowmere.UI.Tooltips;

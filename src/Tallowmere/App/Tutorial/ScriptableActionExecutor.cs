@@ -1,5 +1,4 @@
 using Quarro.Core.QLogger;
-using Tallowmere.Progress.Config;
 using Tallowmere.UI.Tooltips;
 using Tallowmere.Util;
 using Vessel;

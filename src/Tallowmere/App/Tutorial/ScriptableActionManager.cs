@@ -1,8 +1,8 @@
 using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;

@@ -1,5 +1,5 @@
+using Tallowmere.App.Kit;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 
 namespace Tallowmere.App.Tutorial;
 

@@ -1,9 +1,9 @@
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Levels.Chapters;

@@ -2,6 +2,7 @@ using System.Globalization;
 using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Tallowmere.App;
-using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;

@@ -1,11 +1,10 @@
 using Tallowmere.App;
 using Tallowmere.App.Events;
-using Tallowmere.Board;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Levels.Play;

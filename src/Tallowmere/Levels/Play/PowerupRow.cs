@@ -1,4 +1,3 @@
-using Tallowmere.Board;
 using Tallowmere.UI;
 using Tallowmere.UI.Pictures;
 using Vessel;

@@ -1,6 +1,6 @@
 using Newtonsoft.Json;
 using Tallowmere.App;
-using Tallowmere.Progress.Config;
+using Tallowmere.App.Audio;
 using Vessel;
 
 namespace Tallowmere.Progress.Items;

@@ -1,7 +1,7 @@
 using Newtonsoft.Json;
 using Quarro.Core.QLogger;
+using Tallowmere.App.Kit;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Items;
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;

@@ -1,7 +1,7 @@
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 

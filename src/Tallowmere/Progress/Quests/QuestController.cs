@@ -1,6 +1,7 @@
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;

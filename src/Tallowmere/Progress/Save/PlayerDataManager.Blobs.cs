@@ -4,7 +4,6 @@ using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Storage;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Progress.Save;
 

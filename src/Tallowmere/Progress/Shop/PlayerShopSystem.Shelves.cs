@@ -2,6 +2,7 @@ using System.Globalization;
 using Newtonsoft.Json;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;

@@ -4,6 +4,7 @@ using Quarro.Metrics.Analytics;
 using Tallowmere.Ads;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Motion;
 using Tallowmere.Util;

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;

@@ -1,6 +1,6 @@
 using Newtonsoft.Json;
+using Tallowmere.Progress;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Rules.Language;

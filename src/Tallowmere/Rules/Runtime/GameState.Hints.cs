@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Util;
 
 namespace Tallowmere.Rules.Runtime;

@@ -6,6 +6,7 @@ using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Levels;
 using Tallowmere.Util;
 using Vessel;

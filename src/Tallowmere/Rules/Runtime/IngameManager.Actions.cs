@@ -1,6 +1,7 @@
 using System.Collections;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Rules.Language;
 using Tallowmere.Util;
 using Vessel;

@@ -4,12 +4,12 @@ using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Rules.Runtime;

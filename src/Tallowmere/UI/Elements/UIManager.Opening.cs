@@ -10,7 +10,6 @@ using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.UI.Popups;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.UI.Elements;

@@ -2,11 +2,11 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.UI.Elements;

@@ -3,6 +3,7 @@ using System.Numerics;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;

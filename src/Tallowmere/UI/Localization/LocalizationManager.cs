@@ -1,7 +1,6 @@
 using System.Text.RegularExpressions;
 using Tallowmere.App;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Vessel;
 
 namespace Tallowmere.UI.Localization;

@@ -1,6 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
-using Tallowmere.Progress.Config;
+using Tallowmere.App.Tutorial;
 using Vessel;
 using Vessel.Drawing;
 

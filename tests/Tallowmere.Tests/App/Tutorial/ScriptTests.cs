@@ -1,12 +1,12 @@
 using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Popups;
 using Tallowmere.UI.Tooltips;
-using static Tallowmere.Progress.Config.ScriptableActionAdvancementType;
-using static Tallowmere.Progress.Config.ScriptableActionType;
+using static Tallowmere.App.Tutorial.ScriptableActionAdvancementType;
+using static Tallowmere.App.Tutorial.ScriptableActionType;
 
 namespace Tallowmere.Tests.App.Tutorial;
 

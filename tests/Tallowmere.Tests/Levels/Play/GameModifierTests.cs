@@ -1,4 +1,3 @@
-using Tallowmere.Board;
 using Tallowmere.Levels.Play;
 using Vessel;
 using Vessel.Drawing;

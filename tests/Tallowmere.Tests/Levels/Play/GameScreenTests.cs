@@ -1,6 +1,6 @@
 using Tallowmere.App.Events;
-using Tallowmere.Board;
 using Tallowmere.HUD;
+using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Vessel.Drawing;

@@ -1,8 +1,8 @@
 using Tallowmere.App;
 using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Levels.Story;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Config;
 using Tallowmere.Tests.App.Tutorial;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;

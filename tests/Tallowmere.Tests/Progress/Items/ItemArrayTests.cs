@@ -1,7 +1,6 @@
 using System.Collections;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Progress.Items;
 

@@ -1,7 +1,6 @@
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Progress.Items;
 

@@ -5,7 +5,6 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Progress.LoginReward;
 using Tallowmere.UI.Localization;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Progress.LoginReward;
 

@@ -5,7 +5,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Progress.Shop;
 

@@ -8,7 +8,6 @@ using Tallowmere.Progress.Shop;
 using Tallowmere.Tests.UI;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util.Json;
 using Vessel;
 using static Tallowmere.Progress.Shop.PlayerShopSystem;
 

@@ -1,8 +1,8 @@
 using System.Numerics;
 using Tallowmere.Levels;
+using Tallowmere.Progress;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Tests.Rules.Runtime;

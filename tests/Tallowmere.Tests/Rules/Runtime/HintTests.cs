@@ -1,4 +1,4 @@
-using Tallowmere.Board;
+using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Rules.Runtime;

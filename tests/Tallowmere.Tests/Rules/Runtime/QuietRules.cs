@@ -2,7 +2,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Util.Json;
 
 namespace Tallowmere.Tests.Rules.Runtime;
 

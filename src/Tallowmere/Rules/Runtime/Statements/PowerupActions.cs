@@ -1,8 +1,9 @@
 using System.Globalization;
 using Quarro.Core.QLogger;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
+using Tallowmere.Progress;
 using Tallowmere.Util;
-using Tallowmere.Util.Json;
 using Vessel;
 
 namespace Tallowmere.Rules.Runtime.Statements;

@@ -1,6 +1,7 @@
 using Newtonsoft.Json;
+using Tallowmere.Progress.Config;
 
-namespace Tallowmere.Progress.Config;
+namespace Tallowmere.App.Tutorial;
 
 /// <summary>The scripts that may lead this player by the hand.</summary>
 public class ScriptableActions

@@ -2,7 +2,7 @@ using System.Numerics;
 using Newtonsoft.Json;
 using Vessel;
 
-namespace Tallowmere.Progress.Config;
+namespace Tallowmere.App.Tutorial;
 
 /// <summary>How something on the screen is highlighted.</summary>
 public enum FocusStyle { Spotlight, FingerTap, FingerDrag, ArrowDown, ArrowUp, ArrowLeft, ArrowRight }

@@ -2,7 +2,7 @@ using Tallowmere.Rules.Runtime;
 using Vessel;
 using Vessel.Motion;
 
-namespace Tallowmere.Board;
+namespace Tallowmere.Levels.Play;
 
 /// <summary>Lets its object swell with each of the last seconds, and shake when they are over. Without a clock it rests.</summary>
 public sealed class TimerPuncher : Component

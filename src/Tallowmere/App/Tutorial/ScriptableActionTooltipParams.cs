@@ -1,7 +1,7 @@
 using Newtonsoft.Json;
 using Tallowmere.UI.Tooltips;
 
-namespace Tallowmere.Progress.Config;
+namespace Tallowmere.App.Tutorial;
 
 /// <summary>What a step of a script says, page by page.</summary>
 public class ScriptableActionTooltipParams

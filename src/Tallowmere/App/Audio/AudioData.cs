@@ -1,6 +1,7 @@
 using Newtonsoft.Json;
+using Tallowmere.Progress;
 
-namespace Tallowmere.Progress.Config;
+namespace Tallowmere.App.Audio;
 
 /// <summary>A sound or a piece of music, by the id under which the game asks for it.</summary>
 [JsonObject(MemberSerialization.OptIn)]

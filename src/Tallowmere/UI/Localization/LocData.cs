@@ -1,6 +1,7 @@
 using Newtonsoft.Json;
+using Tallowmere.Progress;
 
-namespace Tallowmere.Progress.Config;
+namespace Tallowmere.UI.Localization;
 
 /// <summary>A table of the texts that players read, by their keys.</summary>
 [JsonObject(MemberSerialization.OptIn)]

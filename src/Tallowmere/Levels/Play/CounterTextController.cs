@@ -5,7 +5,7 @@ using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
 
-namespace Tallowmere.Board;
+namespace Tallowmere.Levels.Play;
 
 /// <summary>Shows counters of the level in play. It warns when the value is low, and bounces when it grows.</summary>
 public sealed class CounterTextController : Component

@@ -4,7 +4,7 @@ using Tallowmere.Rules.Runtime;
 using Vessel;
 using Vessel.Drawing;
 
-namespace Tallowmere.Board;
+namespace Tallowmere.Levels.Play;
 
 /// <summary>Lists the words that were spelled first in a level, with their scores.</summary>
 public sealed class SpelledWordsController : Component

@@ -1,7 +1,7 @@
 using Tallowmere.Rules.Runtime;
 using Vessel;
 
-namespace Tallowmere.Board;
+namespace Tallowmere.Levels.Play;
 
 /// <summary>Takes the hint button away from a level that has no hints to give when it begins.</summary>
 public sealed class HintButtonController : Component

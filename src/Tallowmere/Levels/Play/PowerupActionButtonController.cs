@@ -10,7 +10,7 @@ using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 
-namespace Tallowmere.Board;
+namespace Tallowmere.Levels.Play;
 
 /// <summary>The button of a power-up: how many there are, whether it is locked, and whether it is the chosen one.</summary>
 public sealed class PowerupActionButtonController : GameActionButtonController

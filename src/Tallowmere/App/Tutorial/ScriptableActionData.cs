@@ -1,9 +1,10 @@
 using Newtonsoft.Json;
 using Tallowmere.App.Events;
+using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Requirements;
 
-namespace Tallowmere.Progress.Config;
+namespace Tallowmere.App.Tutorial;
 
 /// <summary>A script that leads the player by the hand: its steps, when it begins, and what it gives.</summary>
 [JsonObject(MemberSerialization.OptIn)]

@@ -1,13 +1,13 @@
 using System.Globalization;
 using Tallowmere.App;
+using Tallowmere.App.Kit;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
 
-namespace Tallowmere.Board;
+namespace Tallowmere.Levels.Play;
 
 /// <summary>A button that submits a user action, and shows whether the chosen letters are a word.</summary>
 public class GameActionButtonController : Component

@@ -2,7 +2,7 @@ using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Quarro.SocialEngine.Core;
 
-namespace Tallowmere.Util;
+namespace Tallowmere.App.Kit;
 
 /// <summary>The first word of a count, where several places have the same.</summary>
 public static class StatsCommon

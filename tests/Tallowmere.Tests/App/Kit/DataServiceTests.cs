@@ -1,9 +1,10 @@
 using Quarro.Core.Tests;
 using Quarro.Metrics.Analytics;
 using Quarro.SocialEngine.Core;
-using Tallowmere.Util;
+using Tallowmere.App.Kit;
+using Tallowmere.Tests.Util;
 
-namespace Tallowmere.Tests.Util;
+namespace Tallowmere.Tests.App.Kit;
 
 public class DataServiceTests
 {

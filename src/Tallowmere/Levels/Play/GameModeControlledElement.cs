@@ -1,7 +1,7 @@
 using Tallowmere.Rules.Runtime;
 using Vessel;
 
-namespace Tallowmere.UI.Elements;
+namespace Tallowmere.Levels.Play;
 
 /// <summary>Marks a part of the level's screen that is only seen in one game mode.</summary>
 public sealed class GameModeControlledElement : Component

@@ -1,9 +1,9 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Quarro.Core.Util;
-using Tallowmere.Util.Json;
+using Tallowmere.Progress;
 
-namespace Tallowmere.Tests.Util.Json;
+namespace Tallowmere.Tests.Progress;
 
 public class JsonUtilsTests
 {

@@ -2,9 +2,10 @@ using System.Text;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Tallowmere.Progress.Items;
+using Tallowmere.Util.Json;
 using Tallowmere.Util.Pools;
 
-namespace Tallowmere.Util.Json;
+namespace Tallowmere.Progress;
 
 /// <summary>How the game reads and writes typed JSON: rulesets, levels, models, the player's save.</summary>
 /// <remarks>
