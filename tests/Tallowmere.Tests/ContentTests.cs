@@ -98,7 +98,7 @@ public class ContentTests : GameTest
         var complaints = new List<string>();
         void Listen(LogEntry entry) => complaints.Add(entry.Text);
         EngineLog.Written += Listen;
-        for (var loading = Manager<AssetManager>().loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
+        for (var loading = App.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         EngineLog.Written -= Listen;
         Assert.Empty(complaints);
 

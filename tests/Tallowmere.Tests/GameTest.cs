@@ -1,7 +1,8 @@
 using System.Runtime.CompilerServices;
 using Quarro.Core.Util;
 using Tallowmere.App;
-using Tallowmere.App.Events;
+using Tallowmere.App.Audio;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Quests;
@@ -9,8 +10,13 @@ using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Elements;
+using Tallowmere.UI.Tooltips;
 using Tallowmere.Util;
 using Vessel;
+using Vessel.Drawing;
+using Vessel.Sound;
 
 namespace Tallowmere.Tests;
 
@@ -22,16 +28,24 @@ public sealed class GameCollection;
 [Collection(nameof(GameCollection))]
 public abstract class GameTest : IDisposable
 {
-    protected GameTest()
+    /// <param name="hasLayers">Whether the user interface has its layers and screens, with a camera that shows them.</param>
+    protected GameTest(bool hasLayers = false)
     {
         ClearRegistries();   // a test whose start fails leaves them filled, and all after it would fail, too
-        App = Scene.Create("App").Add<AppManager>();
-        App.SystemEventManager = Manager<SystemEventManager>();
+        Preferences.Current = new();
+        if (hasLayers)
+        {
+            Templates.AddFrom(typeof(AppManager).Assembly);
+            Things.AddPictures();
+            UniqueTask.Reset();
+            Scene.Create("Camera").Add<Camera>();
+        }
+        App = Scene.Create("App").Add<AppManager>(app => AddManagers(app, hasLayers));
+        if (hasLayers) Scene.Add(App.UIManager.Object);
         ModelDatabase.AddModel(new PlayerData { ExperienceItemId = new() { eTID = "e_xp" }, ShopDataId = new() { eTID = "e_shop" } });
         ModelDatabase.AddModel(new ShopData { ModelId = "e_shop" });
         ModelDatabase.AddModel(new QuestSetData { ModelId = "e_quests" });
-        App.Context = App.RegisterManager(new ContextManager(new InMemoryPreferences()));
-        App.Context.Initialize(App);
+        App.SetupManagers();
         App.CancelLoading();
         Assert.True(App.Context.NewPlayer().IsSuccessful);
     }
@@ -40,9 +54,25 @@ public abstract class GameTest : IDisposable
 
     protected AppManager App { get; }
 
-    protected PlayerState Player => App.Context!.Player!;
+    protected PlayerState Player => App.Context.Player!;
 
-    /// <summary>Adds a manager to the application, in use.</summary>
+    /// <summary>Adds a manager of each kind.</summary>
+    static void AddManagers(AppManager app, bool hasLayers)
+    {
+        if (hasLayers)
+        {
+            app.UIManager = UILayers.Make();
+            app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>()!;
+            app.TooltipManager = app.Object.Add<TooltipManager>(tooltips => TooltipTemplates.Furnish(tooltips, app.UIManager.TooltipContainer!));
+        }
+        app.AudioManager = app.Object.Add<AudioManager>(audio =>
+            (audio.MusicAudioSource, audio.SFXAudioSources) = (app.Object.Add<SoundSource>(), [app.Object.Add<SoundSource>()]));
+        foreach (var property in typeof(AppManager).GetProperties())
+            if (property.PropertyType.IsSubclassOf(typeof(BaseManager)) && property.GetValue(app) is null) property.SetValue(app, app.Object.Add(property.PropertyType));
+        app.UIManager.RootCanvasRectTransform ??= app.Object.Transform;
+    }
+
+    /// <summary>Adds a manager that replaces one of the game's, and initialises it.</summary>
     protected T Manager<T>() where T : BaseManager, new()
     {
         var manager = App.RegisterManager(App.Object.Add<T>());

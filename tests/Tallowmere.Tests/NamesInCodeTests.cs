@@ -41,7 +41,7 @@ public class NamesInCodeTests : GameTest
     public void Texts_for_players_are_there()
     {
         foreach (var table in Content.Ids("Texts")) ModelDatabase.AddModel(JsonUtils.DeserializeFromObject<LocData>(Content.Entity("Texts", table))!);
-        var texts = Manager<LocalizationManager>();
+        var texts = App.LocalizationManager;
         App.RaiseAssetsLoaded();
         var localize = code.GetTypeByMetadataName(typeof(LocalizationManager).FullName!)!.GetMembers(nameof(texts.Localize)).Cast<IMethodSymbol>().First();
         var keys = GivenTo(localize.Parameters[0], null).Where(static key => key.Key is not (unknown or "")).ToList();

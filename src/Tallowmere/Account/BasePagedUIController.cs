@@ -35,7 +35,7 @@ public abstract class BasePagedUIController : Dialog
     {
         base.OnShown();
         if (_preferredOverlayAction is PreferredOverlayAction.None) return;
-        UI?.ToggleLoadingOverlay(_preferredOverlayAction is PreferredOverlayAction.Show);
+        UI.ToggleLoadingOverlay(_preferredOverlayAction is PreferredOverlayAction.Show);
         _preferredOverlayAction = PreferredOverlayAction.None;
     }
 
@@ -43,7 +43,7 @@ public abstract class BasePagedUIController : Dialog
     {
         base.OnPreClose();
         _preferredOverlayAction = PreferredOverlayAction.None;
-        UI?.ToggleLoadingOverlay(false);
+        UI.ToggleLoadingOverlay(false);
         if (currentPage is null) return;
         currentPage.IsInteractionEnabled = false;   // what began now would ask the player to wait, and nobody would be left to end that
         Slide(currentPage, AnchorPositions.CENTER, AnchorPositions.RIGHT);
@@ -64,7 +64,7 @@ public abstract class BasePagedUIController : Dialog
         if (IsDestroyed) return;   // what was begun here may end later than the dialog
         if (currentPage is { Object.IsActiveSelf: true } old)
         {
-            Slide(old, AnchorPositions.CENTER, UI!.GetOpositeAnchor(from));
+            Slide(old, AnchorPositions.CENTER, UI.GetOpositeAnchor(from));
             old.OnLeavePage();
         }
         Enter(page);

@@ -35,7 +35,7 @@ public class AdManager : BaseManager
     /// <summary>Told when an ad ends that a player watched for a reward.</summary>
     public event Action<RewardedAdContext>? RewardedAdComplete;
 
-    public AppManager? AppManager => _appManager;
+    public AppManager AppManager => _appManager;
 
     /// <summary>How the game is tuned for this player.</summary>
     public PlayerData? PlayerData => ModelDatabase.TryGetModel<PlayerData>(PlayerData.ModelKey, out var data) ? data : null;
@@ -64,7 +64,7 @@ public class AdManager : BaseManager
         foreach (var handler in adManagerHandlers.Values) handler.OnCleanUp(Qade);
         (RewardedContext, RewardedAdComplete, watched, waited, assetsLoaded) = (null, null, null, null, false);
         SetGameAudioState(adDismissed: true);
-        if (_appManager is not null) _appManager.AssetsLoaded -= OnAssetsLoaded;
+        _appManager.AssetsLoaded -= OnAssetsLoaded;
     }
 
     void OnAssetsLoaded()
@@ -181,11 +181,11 @@ public class AdManager : BaseManager
             GameState.GetGameState().incrementCounter(counter, delta);
             if (delta > 0 && CounterPath.FromString(counter) is { NameSpace: "player", Class: "inventory", SubClass: { } id } && ModelDatabase.TryGetModel<Item>(id, out var item))
             {
-                _appManager?.CollectibleManager?.PopItems([new(item, delta)], default, 0, CollectableItemFanStyle.NoBounceStyle);
+                _appManager.CollectibleManager.PopItems([new(item, delta)], default, 0, CollectableItemFanStyle.NoBounceStyle);
                 detail = item.ModelId;
             }
         }
-        if (AppManager.IsDataServiceAvailable) AppManager.data!.countCall(StatsCommon.Ads, "ads_rewarded", value, "wte", context.Name, detail);
+        if (AppManager.IsDataServiceAvailable) AppManager.data.countCall(StatsCommon.Ads, "ads_rewarded", value, "wte", context.Name, detail);
     }
 
     /// <summary>Does one step of several that all have to be tried.</summary>
@@ -216,7 +216,7 @@ public class AdManager : BaseManager
 
     // ---- Counts ----
 
-    public void TrackAdCallback(string counterSubFamily, int value, string?[] parameters) => AppManager.data?.countCall(StatsCommon.Ads, counterSubFamily, value, parameters);
+    public void TrackAdCallback(string counterSubFamily, int value, string?[] parameters) => AppManager.data.countCall(StatsCommon.Ads, counterSubFamily, value, parameters);
 
     /// <summary>An ad for which the player gets something.</summary>
     public sealed class RewardedAdContext

@@ -122,7 +122,7 @@ public abstract class AdManagerHandler(AdType kind, string name, string seenKey)
         SeenAdCount++;
         Log.Debug("Showing ad of AdType {0} with AdSlot {1}", AdTypeName, AdSlot);
         Log.Debug("Showed user {0} ads; eligible for {1} more {2} ads", SeenAdCount, MaxAdCount - SeenAdCount, AdTypeName);
-        AppManager.data?.countCall(StatsCommon.Journey, "show_ad", SeenAdCount, AdTypeName, AdSlot);
+        AppManager.data.countCall(StatsCommon.Journey, "show_ad", SeenAdCount, AdTypeName, AdSlot);
     }
 
     void TrackAdCallback(string counterSubFamily, string? slot) => _adManager.TrackAdCallback(counterSubFamily, 1, [AdTypeName, slot]);

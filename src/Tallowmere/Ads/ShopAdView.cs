@@ -67,7 +67,7 @@ public sealed class ShopAdView : AdView
     static string RewardText(string state)
     {
         if (AppManager.singleton is not { LocalizationManager: { HasData: true } texts } app) return "";
-        var offer = app.AdManager?.RewardedContext?.Name is { } name ? $"ad_reward_{name}{state}" : "";
+        var offer = app.AdManager.RewardedContext?.Name is { } name ? $"ad_reward_{name}{state}" : "";
         return texts.Localize(texts.Data![LocPackage.Default].Loc!.ContainsKey(offer) ? offer : "ad_reward" + state);
     }
 

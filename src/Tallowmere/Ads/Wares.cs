@@ -167,7 +167,7 @@ static class Wares
     static Layer Burning(float x, float y, float width, float height) => (canvas, _) => Candles.DrawLit(canvas, x, y, width, height);
 
     /// <summary>Another thing, by its foot.</summary>
-    static Layer Put(string name, float x, float y, float scale = 1, float turn = 0) => Put((canvas, edge) => Together(layers![name])(canvas, edge), x, y, scale, turn);
+    static Layer Put(string name, float x, float y, float scale = 1, float turn = 0) => Put((canvas, edge) => Together(layers[name])(canvas, edge), x, y, scale, turn);
 
     static Layer Put(Layer thing, float x, float y, float scale, float turn = 0) => (canvas, edge) =>
     {

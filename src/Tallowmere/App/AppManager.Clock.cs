@@ -74,15 +74,15 @@ public partial class AppManager
     public DateTime GetDate() => TimeUtils.UnixTimeStampToDateTime(GetResetTime());
 
     /// <summary>Whether the player's day is over. It goes along with them from one computer to another.</summary>
-    public bool CheckDate() => Context?.Player is { Quests.IsDayOver: true };
+    public bool CheckDate() => Context.Player is { Quests.IsDayOver: true };
 
     /// <summary>Begins the player's next day, also in the middle of play.</summary>
     public void NewDay()
     {
         Log<AppManager>.Info("HEY ITS A NEW DAY");
         RenewAds();
-        Context?.Player?.ResetDayCounters();
-        Context?.Player?.Quests.UpdateQuests(refresh: true);
+        Context.Player?.ResetDayCounters();
+        Context.Player?.Quests.UpdateQuests(refresh: true);
     }
 
     void CheckDay()
@@ -96,7 +96,7 @@ public partial class AppManager
     {
         if (Preferences.Current.GetString(lastDateKey) == DateText()) return;
         Preferences.Current.SetString(lastDateKey, DateText());
-        AdManager?.OnNewDayRefresh();
+        AdManager.OnNewDayRefresh();
     }
 
     string DateText() => GetDate().ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);

@@ -31,7 +31,7 @@ public partial class AppManager
         PackageProvider.AuthCallbacksHandler = null;
         var events = PlayableEvents();
         if (events.Count == 0) ShowNothingToPlay();
-        else if (events.Count == 1 || UIManager!.EventCoordinationController is not { } pager) StartGame(events[0], UIManager!.LoadingController);
+        else if (events.Count == 1 || UIManager.EventCoordinationController is not { } pager) StartGame(events[0], UIManager.LoadingController);
         else UIManager.OpenDialog(pager)!.CreateEventPages();
     }
 
@@ -52,22 +52,22 @@ public partial class AppManager
     public void StartGame(GameEvent ev, UIElement? source)
     {
         SetupEvent(ev);
-        UIManager!.TransitionScreens(UIManager.LevelMenuController, source);
+        UIManager.TransitionScreens(UIManager.LevelMenuController, source);
     }
 
     public void SetupEvent(GameEvent ev)
     {
         if (Context is not { IsValid: true }) throw new InvalidOperationException("Context invalid, cannot start game");
         CurrentGameEvent = ev;
-        UIManager?.LevelMenuController?.SetupFromEvent(ev);
+        UIManager.LevelMenuController?.SetupFromEvent(ev);
     }
 
     /// <summary>Opens a level's screen, and begins to play.</summary>
     public void TryStartLevel(Level level)
     {
-        UIManager!.OpenDialogPrefab(level.levelPrefab!);
+        UIManager.OpenDialogPrefab(level.levelPrefab!);
         if (UIManager.LoadingController is { IsOpen: true } title) UIManager.Slide(title, UIManager.AnchorPositions.TOP);
-        InGameManager!.StartNewGame(level.eTID!, autoPlay: true);
+        InGameManager.StartNewGame(level.eTID!, autoPlay: true);
     }
 
     void ShowNothingToPlay() => OfferRestart($"An error occured (NoLevels). Please try restarting. ({GetPlayerId()})");
@@ -83,11 +83,11 @@ public partial class AppManager
     }
 
     /// <summary>The first level of an event that lacks nothing.</summary>
-    string? FirstLevel(GameEvent ev) => ev.levelList?.Find(id => InGameManager!.LevelManager!.FindMissing(id) is null);
+    string? FirstLevel(GameEvent ev) => ev.levelList?.Find(id => InGameManager.LevelManager!.FindMissing(id) is null);
 
     /// <summary>The events whose conditions of a kind the player meets.</summary>
     public static List<GameEvent> GetEvents(List<GameEvent> events, RequirementSetType type) => events.FindAll(ev =>
-        ev.requirements is not { } set || singleton!.RequirementManager!.CheckRequirements(type switch
+        ev.requirements is not { } set || singleton.RequirementManager.CheckRequirements(type switch
         {
             RequirementSetType.Visible => set.Visible,
             RequirementSetType.Unlock => set.Unlock,
@@ -108,8 +108,8 @@ public partial class AppManager
     {
         Log<AppManager>.Warn("SetOffline Called");
         if (IsLoading) CancelLoading();
-        if (Texts is { } texts) UIManager?.ShowBlockingPopup(texts.Localize("offline_header"), texts.Localize("offline_body"));
-        else UIManager?.ShowBlockingPopup("No Connection", "You appear to be offline. Please check your network connectivity and restart the game.");
+        if (Texts is { } texts) UIManager.ShowBlockingPopup(texts.Localize("offline_header"), texts.Localize("offline_body"));
+        else UIManager.ShowBlockingPopup("No Connection", "You appear to be offline. Please check your network connectivity and restart the game.");
     }
 
     /// <summary>Asks whether the game may follow the player, where and when the publisher wants it to. Tells whether it does.</summary>
@@ -127,7 +127,7 @@ public partial class AppManager
 
     // ---- The player ----
 
-    public PlayerData? getPlayer() => InGameManager?.GetPlayerModelData();
+    public PlayerData? getPlayer() => InGameManager.GetPlayerModelData();
 
     /// <summary>What kind of player this is: as the maker says, or one of four by the player id.</summary>
     public string? getPlayerCluster()
@@ -141,20 +141,20 @@ public partial class AppManager
     /// <summary>Slides a screen from one side to another.</summary>
     public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions from, UIManager.AnchorPositions to)
     {
-        var ui = Ready.UIManager!;
+        var ui = Ready.UIManager;
         go.Transform.Position = ui.GetAnchor(from);
         return ui.Slide(go.Get<UIElement>()!, to);
     }
 
-    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => Ready.UIManager!.Slide(go.Get<UIElement>()!, pos);
+    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => Ready.UIManager.Slide(go.Get<UIElement>()!, pos);
 
     static AppManager Ready => singleton ?? throw new ApplicationException("Trying to access singleton AppManager before AppManager is ready");
 
     /// <summary>Stops everything that moves, where it is. Only screens and music get to where they were going: nobody could lead them on. The argument has no meaning.</summary>
     public void flip(bool removePage)
     {
-        UIManager?.Arrive();
-        AudioManager?.Arrive();
+        UIManager.Arrive();
+        AudioManager.Arrive();
         Scene.Tweens.KillAll();
         UniqueTask.Reset();   // what would have ended it has been stopped
     }

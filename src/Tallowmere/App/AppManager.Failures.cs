@@ -14,7 +14,7 @@ public partial class AppManager
     string? lastExceptionLogged;
 
     /// <summary>Whether the player has been told already that the game cannot go on. Whatever else goes wrong would only cover that.</summary>
-    bool IsDeadEnd => UIManager?.CheckStack(UIStack.PriorityPopup) == true;
+    bool IsDeadEnd => UIManager.CheckStack(UIStack.PriorityPopup);
 
     /// <summary>Counts and reports every failure that nobody expected. The first one covers the game, unless whoever caught it goes on.</summary>
     void HandleLog(LogEntry entry)
@@ -60,7 +60,7 @@ public partial class AppManager
         if (!IsDeadEnd) OfferRestart($"An error occured ({cause}). Please try restarting. ({GetPlayerId()})");
     }
 
-    void OfferRestart(string text, ErrorInfo? error = null) => UIManager?.ShowErrorPopup("Error", text + DiskTrouble, "RESTART", Restart, error);
+    void OfferRestart(string text, ErrorInfo? error = null) => UIManager.ShowErrorPopup("Error", text + DiskTrouble, "RESTART", Restart, error);
 
     /// <summary>On a full disk starting anew does not help, and only the player can make room.</summary>
     static string DiskTrouble => Preferences.Current.Save() ? "" : "\n\nNothing can be saved on this computer. Is its disk full?";

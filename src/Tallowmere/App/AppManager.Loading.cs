@@ -136,16 +136,16 @@ public partial class AppManager
         if (!HasFailed) LetPlay();
         if (LoadingError is not null)
             OfferRestart($"An error occured while loading the game. Please try restarting. ({GetPlayerId()})", LoadingError);
-        else if (CurrentComplianceState is not null) UIManager?.OpenComplianceDialog(CurrentComplianceState);
+        else if (CurrentComplianceState is not null) UIManager.OpenComplianceDialog(CurrentComplianceState);
         else if (BuildError is not null)
-            UIManager?.ShowBlockingPopup("Update Available", "There's a new version of the game! Please update in order to play");
+            UIManager.ShowBlockingPopup("Update Available", "There's a new version of the game! Please update in order to play");
     }
 
     void LetPlay()
     {
         Attempt("Exception while reporting the load time", () =>
         {
-            var seconds = (TimeInFront - loadStart).TotalSeconds - (UIManager?.TimeSpentInAuthFlow ?? 0);
+            var seconds = (TimeInFront - loadStart).TotalSeconds - (UIManager.TimeSpentInAuthFlow);
             AnalyticsService?.Count("performance", (int)Math.Round(Math.Max(0, seconds)), "load_time", "load_screen", "exclude_auth");
             AnalyticsService?.OnStartInteractive();
         });
@@ -162,7 +162,7 @@ public partial class AppManager
     IEnumerator SetUpScreen()
     {
         lastLoadingProgressTag = "splash";
-        UIManager?.OpenDialog(UIManager.LoadingController);
+        UIManager.OpenDialog(UIManager.LoadingController);
         yield break;
     }
 
@@ -186,10 +186,10 @@ public partial class AppManager
         RaiseLoadingProgress("Assets");
         Log<AppManager>.Info("Starting Asset Ingestion");
         StopwatchStack.Start("LoadAssets", null);
-        yield return AssetManager!.loadAssets(host, IsLiveUpdate);
+        yield return AssetManager.loadAssets(host, IsLiveUpdate);
         Log<AppManager>.Info("Asset loading complete");
-        if (ContentDeliveryManager is { DidFailFetch: true }) data?.countCall("app", "content_ingestion_failed");
-        else data?.countCall("app", "content_ingestion_complete", ContentDeliveryManager.KilnHash);
+        if (ContentDeliveryManager is { DidFailFetch: true }) data.countCall("app", "content_ingestion_failed");
+        else data.countCall("app", "content_ingestion_complete", ContentDeliveryManager.KilnHash);
         RaiseAssetsLoaded();
         StopwatchStack.StopPopAndLog(false);
         StopwatchStack.PrintAllAndClear();
@@ -212,8 +212,8 @@ public partial class AppManager
     /// <summary>Asks the player to accept the terms, if there are new ones. Tells whether it asks.</summary>
     public bool TryShowTermsOfService()
     {
-        tosAccepted = UIManager?.TermsOfServiceController is null || TermsOfServiceManager?.ShouldPrompt() != true;
-        if (!tosAccepted && UIManager!.OpenPopupPrefab<Popup>(UIManager.TermsOfServiceController, onCloseCallback: () => tosAccepted = true) is null)
+        tosAccepted = UIManager.TermsOfServiceController is null || !TermsOfServiceManager.ShouldPrompt();
+        if (!tosAccepted && UIManager.OpenPopupPrefab<Popup>(UIManager.TermsOfServiceController, onCloseCallback: () => tosAccepted = true) is null)
             throw new InvalidOperationException("The terms of service cannot be shown.");   // or everybody would wait for ever
         return !tosAccepted;
     }
@@ -258,7 +258,7 @@ public partial class AppManager
     /// <summary>Adds what the maker knows of the player to their configuration. Without settings there is nothing to ask.</summary>
     async Task RetrievefromUserData()
     {
-        if (SocialEngine?.ServicesCommon?.Client is not { } client || data?.getSettings()?.userAttributes is not { Count: > 0 } names) return;
+        if (SocialEngine?.ServicesCommon?.Client is not { } client || data.getSettings()?.userAttributes is not { Count: > 0 } names) return;
 
         var known = await UserAttributes.Get(client, names);
         if (!known.IsSuccessful || getPlayer() is not { } player) return;
@@ -270,34 +270,34 @@ public partial class AppManager
         RaiseLoadingProgress("Words");
         var words = Preparations.Words;
         yield return new WaitForTask(words, 0);
-        InGameManager!.registerDictionaries(words.GetAwaiter().GetResult());
+        InGameManager.registerDictionaries(words.GetAwaiter().GetResult());
         yield return Wait.EndOfFrame;
     }
 
     IEnumerator SetUpPlayerData()
     {
         RaiseLoadingProgress("Player Data");
-        if (quarro is null) PlayerDataManager!.EnterPlayer();
+        if (quarro is null) PlayerDataManager.EnterPlayer();
         else
         {
-            var login = PlayerDataManager!.Login();
+            var login = PlayerDataManager.Login();
             yield return new WaitForTask(login, 0);
             if (login.GetAwaiter().GetResult() is { IsSuccessful: false } failed)
             {
-                Context!.SetContextFaulted(failed.ErrorInfo);
+                Context.SetContextFaulted(failed.ErrorInfo);
                 LoadingError = failed.ErrorInfo;
                 yield break;
             }
         }
 
-        var player = Context!.Player!;
+        var player = Context.Player!;
         if (player.ComplianceStatus is { Length: > 0 } status) CurrentComplianceState = new(status, DateTime.Now);
         CheckDay();
         yield return Wait.EndOfFrame;
-        ScriptableActionManager?.PopulateScriptableActions(new(SystemEventType.Invalid, null));
-        AudioManager?.PlayMusic("e_music_theme");
+        ScriptableActionManager.PopulateScriptableActions(new(SystemEventType.Invalid, null));
+        AudioManager.PlayMusic("e_music_theme");
         RaisePlayerLoaded();
-        data?.countCall(StatsCommon.Game, "session_start", player.CurrentExperience.ToString(CultureInfo.InvariantCulture), player.Profile?.PlayerName, player.Inventory.GetAmount("e_item_coin").ToString(CultureInfo.InvariantCulture), (player.CurrentLevel?.Number ?? 0).ToString(CultureInfo.InvariantCulture));
+        data.countCall(StatsCommon.Game, "session_start", player.CurrentExperience.ToString(CultureInfo.InvariantCulture), player.Profile?.PlayerName, player.Inventory.GetAmount("e_item_coin").ToString(CultureInfo.InvariantCulture), (player.CurrentLevel?.Number ?? 0).ToString(CultureInfo.InvariantCulture));
     }
 
     IEnumerator SetUpDelay()

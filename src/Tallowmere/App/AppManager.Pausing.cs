@@ -66,7 +66,7 @@ public partial class AppManager
         var didTimeout = PlayerDataManager is { DidTimeoutDuringPause: true };
         Log<AppManager>.Info($"Unpause, DidTimeoutSave? {didTimeout} Loading:{IsLoading} Done:{IsDone} duration paused:{seconds}, limit:{limit}");
         if (seconds >= limit || didTimeout) Restart();
-        else PlayerDataManager?.TrySaveRemoteImmediate();
+        else PlayerDataManager.TrySaveRemoteImmediate();
     }
 
     /// <summary>Whether a save turns out only now to have got lost during the last pause.</summary>
@@ -112,7 +112,7 @@ public partial class AppManager
         if (emptied is not null) return;
         emptied = Preferences.Current;
         Preferences.Current = new();
-        Context?.FinishWriting();
+        Context.FinishWriting();
         emptied.DeleteAll();
         emptied.Save();
     }
@@ -132,7 +132,6 @@ public partial class AppManager
         foreach (var (name, manager) in managers)
             if (manager is IDisposable disposable) Attempt($"Exception while destroying manager {name}", disposable.Dispose);
         managers.Clear();
-        (Context, Tracking) = (null, null);
     }
 
     // ---- The end ----
@@ -155,7 +154,7 @@ public partial class AppManager
         UniqueTask.Reset();
         PlayerState.TimeOffsetInS = 0;
         ReadClockAnew();
-        if (singleton == this) (singleton, quarro, data) = (null, null, null);
+        if (singleton == this) (quarro, data) = (null, new(null));
     }
 
     /// <summary>Does one thing of several that all have to be tried.</summary>

@@ -40,50 +40,50 @@ namespace Tallowmere.App;
 /// </summary>
 public partial class AppManager : Component
 {
-    /// <summary>Absent before the application exists and after it is gone.</summary>
-    public static AppManager? singleton { get; private set; }
+    /// <summary>The application of this process. It stays after its end, because objects that are destroyed later still use it.</summary>
+    public static AppManager singleton { get; private set; } = null!;
 
     /// <summary>The way to the maker's kit; null for a game without services.</summary>
     public static PackageProvider? quarro { get; internal set; }
 
     /// <summary>How the game counts what happens in it.</summary>
-    public static DataService? data { get; set; }
+    public static DataService data { get; set; } = new(null);
 
-    public static bool IsDataServiceAvailable => data is { IsAvailable: true };
+    public static bool IsDataServiceAvailable => data.IsAvailable;
 
-    // ---- The managers. What is not built yet is null: whoever calls it allows for that. ----
+    // ---- The managers ----
 
-    public UIManager? UIManager { get; set; }
-    public IngameManager? InGameManager { get; set; }
-    public AssetManager? AssetManager { get; set; }
-    public AdManager? AdManager { get; set; }
-    public SystemEventManager? SystemEventManager { get; set; }
-    public ScriptableActionManager? ScriptableActionManager { get; set; }
-    public FocusElementManager? FocusElementManager { get; set; }
-    public NotificationManager? NotificationManager { get; set; }
-    public CollectibleItemManager? CollectibleManager { get; set; }
-    public CameraManager? CameraManager { get; set; }
-    public AudioManager? AudioManager { get; set; }
-    public TermsOfServiceManager? TermsOfServiceManager { get; set; }
-    public TooltipManager? TooltipManager { get; set; }
-    public GameEventManager? GameEventManager { get; set; }
-    public LocalizationManager? LocalizationManager { get; set; }
-    public RequirementManager? RequirementManager { get; set; }
-    public GrantManager? GrantManager { get; set; }
-    public WordCollectionManager? WordCollectionManager { get; set; }
-    public ComplianceManager? Compliance { get; set; }
-    public PlayerDataManager? PlayerDataManager { get; set; }
-    public ContentDeliveryManager? ContentDeliveryManager { get; set; }
-    public DebugManager? DebugMenu { get; set; }
-    public LeaderboardsManager? Leaderboards { get; set; }
+    public UIManager UIManager { get; set; } = null!;
+    public IngameManager InGameManager { get; set; } = null!;
+    public AssetManager AssetManager { get; set; } = null!;
+    public AdManager AdManager { get; set; } = null!;
+    public SystemEventManager SystemEventManager { get; set; } = null!;
+    public ScriptableActionManager ScriptableActionManager { get; set; } = null!;
+    public FocusElementManager FocusElementManager { get; set; } = null!;
+    public NotificationManager NotificationManager { get; set; } = null!;
+    public CollectibleItemManager CollectibleManager { get; set; } = null!;
+    public CameraManager CameraManager { get; set; } = null!;
+    public AudioManager AudioManager { get; set; } = null!;
+    public TermsOfServiceManager TermsOfServiceManager { get; set; } = null!;
+    public TooltipManager TooltipManager { get; set; } = null!;
+    public GameEventManager GameEventManager { get; set; } = null!;
+    public LocalizationManager LocalizationManager { get; set; } = null!;
+    public RequirementManager RequirementManager { get; set; } = null!;
+    public GrantManager GrantManager { get; set; } = null!;
+    public WordCollectionManager WordCollectionManager { get; set; } = null!;
+    public ComplianceManager Compliance { get; set; } = null!;
+    public PlayerDataManager PlayerDataManager { get; set; } = null!;
+    public ContentDeliveryManager ContentDeliveryManager { get; set; } = null!;
+    public DebugManager DebugMenu { get; set; } = null!;
+    public LeaderboardsManager Leaderboards { get; set; } = null!;
 
     /// <summary>No manager: the developers' menu shows it.</summary>
     public QADEUIManager? QADEUIManager { get; set; }
 
     // These three are made anew at each start.
-    public ContextManager? Context { get; set; }
-    public TrackingManager? Tracking { get; set; }
-    public ProfileManager? Profiles { get; set; }
+    public ContextManager Context { get; set; } = null!;
+    public TrackingManager Tracking { get; set; } = null!;
+    public ProfileManager Profiles { get; set; } = null!;
 
     public ScriptableActionManagerState? ScriptableActions { get; set; }
 
@@ -184,7 +184,7 @@ public partial class AppManager : Component
 
     // ---- The start ----
 
-    protected override void OnCreated() => (singleton, lastTimeUpdateFrame) = (this, NeverRead);
+    public AppManager() => (singleton, lastTimeUpdateFrame) = (this, NeverRead);
 
     protected override void OnStarted()
     {
@@ -227,7 +227,7 @@ public partial class AppManager : Component
         return manager;
     }
 
-    /// <summary>Brings up the kit, if there are services, then all managers that there are, each finding the others in their places.</summary>
+    /// <summary>Brings up the kit, if there are services, then all managers, each finding the others in their places.</summary>
     public void SetupManagers()
     {
         quarro = null;
@@ -240,14 +240,13 @@ public partial class AppManager : Component
         Tracking = new();
         Profiles = new();
         PlayerDataManager = Object.GetOrAdd<PlayerDataManager>();
-        IManager?[] inOrder =
+        IManager[] inOrder =
         [
             DebugMenu, SystemEventManager, UIManager, InGameManager, AssetManager, AdManager, NotificationManager, CollectibleManager, CameraManager,
             AudioManager, TermsOfServiceManager, ScriptableActionManager, FocusElementManager, TooltipManager, GameEventManager, LocalizationManager,
             RequirementManager, GrantManager, WordCollectionManager, Compliance, Context, Tracking, Profiles, Leaderboards, PlayerDataManager, ContentDeliveryManager,
         ];
-        foreach (var manager in inOrder)
-            if (manager is not null) RegisterManager(manager);
+        foreach (var manager in inOrder) RegisterManager(manager);
         for (var i = 0; i < managers.Count; i++) managers[i].Manager.Initialize(this);
         if (noKit is not null) throw new InvalidOperationException("There is no way to the services.", noKit);   // only now can the player be told
     }
@@ -263,7 +262,7 @@ public partial class AppManager : Component
         if (HasStopped) return;
         if (DidSaveTimeOut())
         {
-            Context!.SetContextFaulted(new(null, "Timeout occured during save while pausing. User must restart game."));
+            Context.SetContextFaulted(new(null, "Timeout occured during save while pausing. User must restart game."));
             ShowFault("SaveTimeout");
             return;
         }

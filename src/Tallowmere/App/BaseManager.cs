@@ -9,7 +9,7 @@ namespace Tallowmere.App;
 /// <summary>What most managers have in common: a place in the scene, the application object, and whether they are in use.</summary>
 public abstract class BaseManager : Component, IManager
 {
-    protected AppManager? _appManager;
+    protected AppManager _appManager = AppManager.singleton;   // Shutdown may come without Initialize
     PreferredOverlayAction preferredOverlayAction;
     bool active;
 
@@ -18,8 +18,7 @@ public abstract class BaseManager : Component, IManager
     /// <summary>Initialised and not yet shut down.</summary>
     public bool IsValid => IsInitialized && active;
 
-    /// <summary>The player's; null until there is an application.</summary>
-    protected ContextManager? Context => _appManager?.Context;
+    protected ContextManager Context => _appManager.Context;
 
     /// <summary>Whoever overrides it calls this first.</summary>
     public virtual void Initialize(AppManager appManager)
@@ -32,14 +31,14 @@ public abstract class BaseManager : Component, IManager
     {
         var action = preferredOverlayAction;
         preferredOverlayAction = PreferredOverlayAction.None;
-        if (action != PreferredOverlayAction.None) _appManager?.UIManager?.ToggleLoadingOverlay(action == PreferredOverlayAction.Show);
+        if (action != PreferredOverlayAction.None) _appManager.UIManager.ToggleLoadingOverlay(action == PreferredOverlayAction.Show);
         OnFrameUpdate();
     }
 
     public void Shutdown()
     {
         (preferredOverlayAction, active) = (PreferredOverlayAction.None, false);
-        _appManager.OrNull()?.UIManager.OrNull()?.ToggleLoadingOverlay(false);
+        _appManager.UIManager.ToggleLoadingOverlay(false);
         StopAllRoutines();   // they would go on into the next start
         OnShutdown();
     }

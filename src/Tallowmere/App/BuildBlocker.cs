@@ -20,7 +20,7 @@ public static class BuildBlocker
 
     public static void checkValid()
     {
-        if (!validBuilds.Contains(EnvironmentSettings.build_number)) AppManager.singleton?.DoInvalidBuild();
+        if (!validBuilds.Contains(EnvironmentSettings.build_number)) AppManager.singleton.DoInvalidBuild();
     }
 
     static IEnumerator Download(string address)

@@ -47,12 +47,12 @@ public static class GameScene
     {
         var app = Build(scene, app => app.Preparations = preparations ?? app.Preparations);
         app.SetupManagers();
-        for (var loading = app.AssetManager!.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
+        for (var loading = app.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         app.RaiseAssetsLoaded();
-        app.PlayerDataManager!.EnterPlayer();
+        app.PlayerDataManager.EnterPlayer();
         app.RaisePlayerLoaded();
-        app.ScriptableActionManager!.PopulateScriptableActions(default);
-        app.InGameManager!.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());
+        app.ScriptableActionManager.PopulateScriptableActions(default);
+        app.InGameManager.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());
         app.CancelLoading();
         return app;
     }
@@ -97,7 +97,7 @@ public static class GameScene
             app.Compliance = managers.Add<ComplianceManager>();
             app.TermsOfServiceManager = managers.Add<TermsOfServiceManager>();
             app.ScriptableActionManager = managers.Add<ScriptableActionManager>();
-            app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>();
+            app.FocusElementManager = app.UIManager.Object.GetBelow<FocusElementManager>()!;
             app.TooltipManager = managers.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, app.UIManager.TooltipContainer!));
             app.GameEventManager = managers.Add<GameEventManager>();
             app.LocalizationManager = managers.Add<LocalizationManager>();
@@ -108,7 +108,7 @@ public static class GameScene
             if (AppConfig.IsForDevelopers) app.QADEUIManager = AdMenuTemplate.Make();
             setUp(app);
         });
-        foreach (var item in new[] { managers, entities, rules, sound, engine, app.UIManager!.Object, app.QADEUIManager?.Object, ads, app.Object })
+        foreach (var item in new[] { managers, entities, rules, sound, engine, app.UIManager.Object, app.QADEUIManager?.Object, ads, app.Object })
             if (item is not null) scene.Add(item);   // a scene ends with the last first
         Picture.PaintAhead(app.UIManager.Object);
         return app;

@@ -63,7 +63,7 @@ public sealed class GameGridController : UIElement
         LetterContainer.Add<LayoutElement>().IgnoresLayout = true;
         gs.TileChanged += ShowInWindow;
         Unsubscribe();
-        Events?.Subscribe(SystemEventType.OnGridSetup, OnGridSetup);
+        Events.Subscribe(SystemEventType.OnGridSetup, OnGridSetup);
         isSubscribed = true;
     }
 
@@ -84,11 +84,11 @@ public sealed class GameGridController : UIElement
 
     void Unsubscribe()
     {
-        if (isSubscribed) Events?.Unsubscribe(SystemEventType.OnGridSetup, OnGridSetup);
+        if (isSubscribed) Events.Unsubscribe(SystemEventType.OnGridSetup, OnGridSetup);
         isSubscribed = false;
     }
 
-    static SystemEventManager? Events => App.AppManager.singleton?.SystemEventManager;
+    static SystemEventManager Events => App.AppManager.singleton.SystemEventManager;
 
     // ---- Touches ----
 
@@ -118,10 +118,10 @@ public sealed class GameGridController : UIElement
     bool IsBlocked =>
         gridControlListeners.Count == 0 || !gs!.IsPlaying || Camera.Main is null || Scene.Input.IsCovered
         || UI is { } ui && (ui.GridDisabled || ui.IsLevelCovered || ui.CheckStack(UIStack.Narrative))
-        || App.AppManager.singleton?.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive();
+        || App.AppManager.singleton.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive();
 
     /// <summary>Where touches count while a script points at a part of the board.</summary>
-    static Transform? FocusArea => App.AppManager.singleton?.FocusElementManager?.FocusProxyElement is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
+    static Transform? FocusArea => App.AppManager.singleton.FocusElementManager.FocusProxyElement is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
 
     void Touch(Vector2 screen)
     {
@@ -231,7 +231,7 @@ public sealed class GameGridController : UIElement
         if (before < winMin && before >= 1) Show(before - 1, winMin - 2, visible: false);
         Show(winMin, winMax, visible: true);   // also what has come from below meanwhile
         gs!.setCounter("level.windowMin", winMin);
-        Events?.RaiseEvent(SystemEventType.OnGridScrolled, this);
+        Events.RaiseEvent(SystemEventType.OnGridScrolled, this);
     }
 
     /// <summary>A tile that comes from a row that is not in view was hidden there.</summary>

@@ -22,7 +22,7 @@ public sealed partial class TileController
     bool willBeDestroyed;
 
     /// <summary>Where effects fly: above the whole screen.</summary>
-    SceneObject Viewport => App.AppManager.singleton?.UIManager?.OverlayViewport?.Object ?? Object.Parent!;
+    SceneObject Viewport => App.AppManager.singleton.UIManager.OverlayViewport?.Object ?? Object.Parent!;
 
     // ---- Moving and leaving ----
 
@@ -174,7 +174,7 @@ public sealed partial class TileController
         }
         sequence.AppendCallback(() =>
         {
-            App.AppManager.singleton?.AudioManager?.PlaySFX("e_sfx_hint_ping");
+            App.AppManager.singleton.AudioManager.PlaySFX("e_sfx_hint_ping");
             var spark = template!.Clone(Object).Transform;
             spark.Size = Transform.Size;
             spark.Position = Transform.Position;

@@ -141,7 +141,7 @@ public sealed partial class TileController : BaseActionController, ITileView
             _multiplierVFXContainer?.SetActive(grid.GetIsTileVisible(tileObject.X, tileObject.Y));
     }
 
-    static SystemEventManager? Events => App.AppManager.singleton?.SystemEventManager;
+    static SystemEventManager Events => App.AppManager.singleton.SystemEventManager;
 
     /// <summary>Whether a part of the tile lies in the letter layer.</summary>
     bool Lifted(SceneObject? part) => letterLayer is not null && part.Exists() && part.Transform.Parent == letterLayer;

@@ -117,7 +117,7 @@ public static class VisualActions
         var items = new List<ItemAmount>(pieces + 1);
         for (var i = 0; i < pieces; i++) items.Add(new(item, each));
         if (rest > 0) items.Add(new(item, rest));
-        AppManager.singleton?.CollectibleManager?.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, pieces >= 2 ? CollectableItemFanStyle.NoBounceStyle : CollectableItemNoStyle.DefaultStyle);
+        AppManager.singleton.CollectibleManager.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, pieces >= 2 ? CollectableItemFanStyle.NoBounceStyle : CollectableItemNoStyle.DefaultStyle);
     }
 
     // ---- Texts and tooltips ----
@@ -128,7 +128,7 @@ public static class VisualActions
         var text = args[next] as string ?? "";
         var group = args[next + 1] is string name && name.Replace("'", "") == "Unique" ? FlyoutGroup.Unique : FlyoutGroup.None;
         if (text.Length == 0) throw new ArgumentException("Visualize FlyoutText missing text");
-        AppManager.singleton?.UIManager?.ShowFlyoutText(text, at, group);
+        AppManager.singleton.UIManager.ShowFlyoutText(text, at, group);
     }
 
     static void TileTooltip(List<object?> args)
@@ -143,7 +143,7 @@ public static class VisualActions
         tooltips.OpenTooltip(style, new()
         {
             HeaderText = item.GetFriendlyName(),
-            BodyText = style == TooltipType.DooberTooltip ? $"x{amount}" : app.LocalizationManager?.Localize($"{item.ModelId}_friendly_desc", new Dictionary<string, string> { ["amount"] = amount }),
+            BodyText = style == TooltipType.DooberTooltip ? $"x{amount}" : app.LocalizationManager.Localize($"{item.ModelId}_friendly_desc", new Dictionary<string, string> { ["amount"] = amount }),
             IconPath = item.Icon,
             Anchor = tile.GetSceneObject(),
         });

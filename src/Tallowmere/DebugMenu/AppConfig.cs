@@ -19,5 +19,5 @@ public static class AppConfig
     /// <summary>The number by which the maker's services know the game.</summary>
     public static string AppId => Kit?.ServicesCommon?.Client?.Settings?.QuarroAppId ?? BackendServer.LocalAppId;
 
-    static SocialEngine? Kit => AppManager.singleton?.SocialEngine;
+    static SocialEngine? Kit => AppManager.singleton.SocialEngine;
 }

@@ -35,7 +35,7 @@ public sealed class DebugCounterView : BaseDebugView
             }
         }
 
-        var player = _app.Context?.Player;
+        var player = _app.Context.Player;
         Gui.Label("Counters");
         DrawNames(player?.Counters, ref scrollPos, "No counters registered");
         Gui.Label("Day Counters");

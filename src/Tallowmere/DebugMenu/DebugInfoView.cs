@@ -54,7 +54,7 @@ public sealed class DebugInfoView : BaseDebugView
 
         Gui.Label($"Group: {_app.getPlayerCluster()}");
         Gui.Label("UserAttrs:");
-        foreach (var (key, value) in _app.InGameManager?.GetPlayerModelData()?.getAllAttributes() ?? noAttributes) Gui.Label($"  {key} : {value}");
+        foreach (var (key, value) in _app.InGameManager.GetPlayerModelData()?.getAllAttributes() ?? noAttributes) Gui.Label($"  {key} : {value}");
         if (_app.PlayerDataManager is { } data)
         {
             Gui.Label($"Last Blob Upload: {data.LastUploadTime}");

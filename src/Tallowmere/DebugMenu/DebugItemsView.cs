@@ -16,7 +16,7 @@ public sealed class DebugItemsView : BaseDebugView
     Vector2 itemScrollPos;
     readonly Dictionary<string, GUIUtils.GUIId> buttonIds = [];
 
-    PlayerInventorySystem Inventory => _app.Context!.Player!.Inventory;
+    PlayerInventorySystem Inventory => _app.Context.Player!.Inventory;
 
     public override void DrawView()
     {

@@ -39,7 +39,7 @@ public sealed class DebugLevelView : BaseDebugView
         number = Math.Min(number, levels.Count);
         DebugManager.Unlock(current, number);
         GameState.GetGameState().setCounter(current.GetEventLevelCounter(), number - 1);
-        if (_app.UIManager?.LevelMenuController is { HasEvent: true } map) map.Refresh();
+        if (_app.UIManager.LevelMenuController is { HasEvent: true } map) map.Refresh();
         levelIndex = "";
     }
 

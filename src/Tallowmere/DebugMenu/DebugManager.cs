@@ -63,7 +63,7 @@ public sealed class DebugManager : BaseManager
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
-        if (appManager.UIManager?.OverlayViewport is not null) overlay = CreateOverlay();
+        if (appManager.UIManager.OverlayViewport is not null) overlay = CreateOverlay();
         if (!AppConfig.IsForDevelopers) return;
         AddView("Log", logView = new());
         AddView("Counters", new DebugCounterView());
@@ -79,7 +79,7 @@ public sealed class DebugManager : BaseManager
 
     public void AddView(string name, BaseDebugView view)
     {
-        view.Initialize(_appManager!);
+        view.Initialize(_appManager);
         views.Add(new(name, view));
     }
 
@@ -90,7 +90,7 @@ public sealed class DebugManager : BaseManager
         DebugMenuShowing = false;
         overlay.OrNull()?.Destroy();
         (overlay, currentView, logView) = (null, null, null);
-        _appManager.OrNull()?.QADEUIManager.OrNull()?.HideMenu();   // the ads in it end with the library's session
+        _appManager.QADEUIManager.OrNull()?.HideMenu();   // the ads in it end with the library's session
     }
 
     protected override void OnDestroyed() => OnShutdown();
@@ -108,7 +108,7 @@ public sealed class DebugManager : BaseManager
     {
         var blocker = new SceneObject("DebugOverlayBlocker");
         blocker.SetActive(false);
-        blocker.Transform.SetParent(_appManager!.UIManager!.OverlayViewport, keepPlace: false);
+        blocker.Transform.SetParent(_appManager.UIManager.OverlayViewport, keepPlace: false);
         blocker.Transform.Size = new(10000);
         blocker.Add<Picture>(static p => p.Tint = Color.Black.WithAlpha(.5f));
         return blocker;
@@ -187,18 +187,18 @@ public sealed class DebugManager : BaseManager
         if (Gui.Button("(Spawn Example Simple Message Popup)")) ui?.ShowMessagePopup("Test Title", "Test Body", "OK");
         if (Gui.Button("(Restart)"))
         {
-            app?.Restart();
+            app.Restart();
             DebugMenuShowing = false;
         }
-        if (Gui.Button("(Request Notif Token)")) app?.SocialEngine?.Notifications?.TokenManager?.RequestPushNotificationToken().LogIfAnyErrors(Log<DebugManager>.Instance, NotifToken);
+        if (Gui.Button("(Request Notif Token)")) app.SocialEngine?.Notifications?.TokenManager?.RequestPushNotificationToken().LogIfAnyErrors(Log<DebugManager>.Instance, NotifToken);
         if (logView is not null && Gui.Button("(Send Logs)")) SendLogs(logView.Logs);
-        if (Gui.Button("(Open QADEDebugMenu)")) app?.QADEUIManager.OrNull()?.ShowMenu();
+        if (Gui.Button("(Open QADEDebugMenu)")) app.QADEUIManager.OrNull()?.ShowMenu();
         if (Gui.Button("(Raise Debug System Event)"))
         {
-            if (app?.SystemEventManager is not { } events) return;
+            if (app.SystemEventManager is not { } events) return;
             events.RaiseEvent(SystemEventType.DebugSystemEvent);
         }
-        if (Gui.Button("(Schedule LocalNotif 15s)")) app?.NotificationManager?.ScheduleNotification(new()
+        if (Gui.Button("(Schedule LocalNotif 15s)")) app.NotificationManager.ScheduleNotification(new()
         {
             Title = "TestLocalNotifTitle",
             Text = "TestLocalNotifText",
@@ -225,7 +225,7 @@ public sealed class DebugManager : BaseManager
     void UnlockAllLevels()
     {
         foreach (var chapter in GameEventManager.GetEventDictionary().Values) Unlock(chapter, chapter.levelList?.Count ?? 0);
-        if (_appManager!.UIManager?.LevelMenuController is { HasEvent: true } map) map.Refresh();
+        if (_appManager.UIManager.LevelMenuController is { HasEvent: true } map) map.Refresh();
     }
 
     /// <summary>Sets what the first levels of an event ask for.</summary>
@@ -239,7 +239,7 @@ public sealed class DebugManager : BaseManager
     {
         if (!ModelDatabase.TryGetModel<HudData>(Hud.Model, out var hud)) return;
         foreach (var button in hud.Buttons) GameState.GetGameState().setCounter(HudElement.UnlockCounter(button.HudElement), 1);
-        _appManager!.UIManager?.Hud?.Refresh();
+        _appManager.UIManager.Hud?.Refresh();
     }
 
     void ResetPid()
@@ -250,9 +250,9 @@ public sealed class DebugManager : BaseManager
             return;
         }
         resetPidCountdown = 0;
-        AppManager.data?.countCall(StatsCommon.Settings, "reset_pid");
-        _appManager?.ForgetEverything();
-        _appManager?.Restart();
+        AppManager.data.countCall(StatsCommon.Settings, "reset_pid");
+        _appManager.ForgetEverything();
+        _appManager.Restart();
     }
 
     /// <summary>Mails what the log view has taken down. The oldest are left out when there are too many.</summary>

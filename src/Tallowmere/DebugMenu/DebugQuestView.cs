@@ -11,7 +11,7 @@ public sealed class DebugQuestView : BaseDebugView
 
     public override void DrawView()
     {
-        if (_app.Context?.Player?.Quests is not { QuestSet: { } set } quests)
+        if (_app.Context.Player?.Quests is not { QuestSet: { } set } quests)
         {
             Gui.Label("No quest set selected");
             return;

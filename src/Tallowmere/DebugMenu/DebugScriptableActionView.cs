@@ -26,12 +26,12 @@ public sealed class DebugScriptableActionView : BaseDebugView
             DrawEntry(ref scriptableActionId);
             if (GuardedButton("Reset"))
             {
-                _app.ScriptableActionManager?.DebugSetScriptableAction(scriptableActionId, false);
+                _app.ScriptableActionManager.DebugSetScriptableAction(scriptableActionId, false);
                 scriptableActionId = "";
             }
         }
         Gui.Label("All active scriptable actions:");
-        DrawText(string.Join('\n', _app.Context?.Player?.ScriptableActionEtids ?? []));
+        DrawText(string.Join('\n', _app.Context.Player?.ScriptableActionEtids ?? []));
     }
 
     void DrawForAll(string label, string question, ref int countdown, bool complete)
@@ -42,7 +42,7 @@ public sealed class DebugScriptableActionView : BaseDebugView
         }
         else if (Gui.Button(question))
         {
-            _app.ScriptableActionManager?.DebugSetAllScriptableActions(complete);
+            _app.ScriptableActionManager.DebugSetAllScriptableActions(complete);
             countdown = 0;
         }
     }

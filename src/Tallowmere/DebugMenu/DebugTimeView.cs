@@ -9,7 +9,7 @@ public sealed class DebugTimeView : BaseDebugView
 {
     public override void DrawView()
     {
-        if (_app.Context?.Player?.Quests is not { QuestSet: not null })
+        if (_app.Context.Player?.Quests is not { QuestSet: not null })
         {
             Gui.Label("No quest set selected");
             return;

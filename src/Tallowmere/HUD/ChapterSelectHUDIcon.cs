@@ -12,7 +12,7 @@ public sealed class ChapterSelectHUDIcon : HudElement
     /// <summary>Whether the player sees more than one chapter.</summary>
     internal static bool HasChoice => AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1;
 
-    public override bool GetVisibility() => base.GetVisibility() && _appManager?.GameEventManager is not null && HasChoice;
+    public override bool GetVisibility() => base.GetVisibility() && _appManager.GameEventManager is not null && HasChoice;
 
     public void OnTap()
     {

@@ -37,7 +37,7 @@ public class CollectibleItemManager : BaseManager
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
-        if (pool is not null || (_itemPrefab ??= Templates.Find(FlyOutTemplates.Icon)) is not { } template || appManager.UIManager?.OverlayViewport is not { } sky) return;
+        if (pool is not null || (_itemPrefab ??= Templates.Find(FlyOutTemplates.Icon)) is not { } template || appManager.UIManager.OverlayViewport is not { } sky) return;
         pool = new(() => template.Clone(sky.Object).Get<CollectibleItem>()!, static icon => { if (icon.Exists()) icon.Object.SetActive(false); });
         foreach (var spare in Enumerable.Range(0, Spares).Select(_ => pool.Rent()).ToArray()) pool.Return(spare);
     }
@@ -155,7 +155,7 @@ public class CollectibleItemManager : BaseManager
     /// <summary>The place in the world where an item is counted: on the head-up display, or else on the level's own screen.</summary>
     public Vector3 WorldFlyToPosition(Item item)
     {
-        if (_appManager?.UIManager is not { } ui) return default;
+        if (_appManager.UIManager is not { } ui) return default;
         if (ui.Hud.OrNull() is { } hud && hud.GetCounter(item.Name) is not null) return hud.GetItemDestination(item).Position;
         if (ui.GameScreenController.OrNull() is { Object.IsActive: true } screen && screen.GetFlyTarget(item) is { } target) return target.Position;
         return ui.Hud.OrNull()?.GetItemDestination(item).Position ?? default;

@@ -32,32 +32,32 @@ public class Hud : UIElement
     protected override bool OnInit()
     {
         Unsubscribe();
-        _appManager!.PlayerLoaded += Setup;
+        _appManager.PlayerLoaded += Setup;
         _appManager.AppReloadStart += OnAppRestart;
-        _appManager.SystemEventManager?.Subscribe(SystemEventType.OnNodemapSequenceInitiated, Refresh);
-        _appManager.SystemEventManager?.Subscribe(SystemEventType.OnGrantExecuted, Refresh);
+        _appManager.SystemEventManager.Subscribe(SystemEventType.OnNodemapSequenceInitiated, Refresh);
+        _appManager.SystemEventManager.Subscribe(SystemEventType.OnGrantExecuted, Refresh);
         Object.SetActive(true);
         return true;
     }
 
     void Unsubscribe()
     {
-        _appManager!.PlayerLoaded -= Setup;
+        _appManager.PlayerLoaded -= Setup;
         _appManager.AppReloadStart -= OnAppRestart;
-        _appManager.SystemEventManager?.Unsubscribe(SystemEventType.OnNodemapSequenceInitiated, Refresh);
-        _appManager.SystemEventManager?.Unsubscribe(SystemEventType.OnGrantExecuted, Refresh);
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnNodemapSequenceInitiated, Refresh);
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnGrantExecuted, Refresh);
     }
 
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        if (_appManager is not null) Unsubscribe();
+        Unsubscribe();
     }
 
     /// <summary>Builds everything for the player who has been loaded, once.</summary>
     public void Setup()
     {
-        _appManager!.PlayerLoaded -= Setup;
+        _appManager.PlayerLoaded -= Setup;
         _hudCounters?.Init(_appManager);
         if (ModelDatabase.TryGetModel<HudData>(Model, out var model))
         {
@@ -110,8 +110,8 @@ public class Hud : UIElement
 
         var made = template.Clone(anchor.Object);
         made.Broadcast(nameof(HudCounter.SetupFromJSON), data.Json);
-        foreach (var part in made.GetAllBelow<UIElement>()) part.Init(_appManager!);
-        made.GetBelow<HudCounter>()?.Init(_appManager!);
+        foreach (var part in made.GetAllBelow<UIElement>()) part.Init(_appManager);
+        made.GetBelow<HudCounter>()?.Init(_appManager);
         var element = made.GetBelow<HudElement>();
         element?._id = id;
         made.SetActive(element?.GetVisibility() ?? true);
@@ -136,7 +136,7 @@ public class Hud : UIElement
     }
 
     SceneObject? TemplateOf(PositionedHudData data) =>
-        data.HudElement is { } id && _appManager!.AssetManager?.TryGetOriginalPrefab(id, out var template) == true ? template : null;
+        data.HudElement is { } id && _appManager.AssetManager.TryGetOriginalPrefab(id, out var template) ? template : null;
 
     // ---- Where items fly to ----
 

@@ -57,7 +57,7 @@ public class HudCounter : Component
     Routine? roll;
     float rollTimer;
 
-    protected AppManager? _appManager;
+    protected AppManager _appManager = AppManager.singleton;
 
     protected bool _isInitialized { get; private set; }
 

@@ -26,7 +26,7 @@ public sealed class HudCounters : Component
     /// <summary>Whether each set-up shows at once what there is, and only later changes are seen to run.</summary>
     [Cloned] internal bool _resetFirstTime = true;
 
-    AppManager? appManager;
+    AppManager appManager = AppManager.singleton;
     PlayerState? player;
     PlayerInventorySystem? inventory;
     bool isDue;
@@ -38,7 +38,7 @@ public sealed class HudCounters : Component
     {
         this.appManager = appManager;
         UnregisterListeners();   // those of another player
-        player = appManager.Context?.Player;
+        player = appManager.Context.Player;
         inventory = player?.Inventory;
         appManager.AppReloadStart -= OnAppRestart;
         appManager.AppReloadStart += OnAppRestart;
@@ -86,7 +86,7 @@ public sealed class HudCounters : Component
     }
 
     /// <summary>The game goes on for longer than a level's screen.</summary>
-    protected override void OnDestroyed() => appManager?.AppReloadStart -= OnAppRestart;
+    protected override void OnDestroyed() => appManager.AppReloadStart -= OnAppRestart;
 
     // ---- The counters ----
 
@@ -167,10 +167,10 @@ public sealed class HudCounters : Component
     /// <summary>What the player has of it, without what still flies.</summary>
     public int GetItemAmount(HudCounter counter)
     {
-        var held = counter.LevelCounter is { Length: > 0 } levelCounter && appManager?.InGameManager?.IsInGame() == true
+        var held = counter.LevelCounter is { Length: > 0 } levelCounter && appManager.InGameManager.IsInGame()
             ? GameState.GetGameState().getCounter(levelCounter)
             : inventory?.GetAmount(counter.Id ?? "") ?? 0;
-        return Math.Max(0, held - (appManager?.CollectibleManager?.GetAmount(counter.Id) ?? 0));
+        return Math.Max(0, held - (appManager.CollectibleManager.GetAmount(counter.Id)));
     }
 
     int? CapacityFor(HudCounter counter) => ModelDatabase.TryGetModel<Item>(counter.Id, out var item) ? inventory?.GetCapacity(item.ItemInventoryType) : null;

@@ -34,15 +34,15 @@ public abstract class HudElement : UIElement
     protected void Listen(SystemEventType what, SystemEventListener listener)
     {
         StopListening(what, listener);
-        _appManager?.SystemEventManager?.Subscribe(what, listener);
+        _appManager.SystemEventManager.Subscribe(what, listener);
     }
 
-    protected void StopListening(SystemEventType what, SystemEventListener listener) => _appManager.OrNull()?.SystemEventManager?.Unsubscribe(what, listener);
+    protected void StopListening(SystemEventType what, SystemEventListener listener) => _appManager.SystemEventManager.Unsubscribe(what, listener);
 
     /// <summary>Calls back at once or as soon as there is a player. Whoever is called leaves the event.</summary>
     protected void WhenPlayerIsLoaded(Action then)
     {
-        _appManager!.PlayerLoaded -= then;
+        _appManager.PlayerLoaded -= then;
         if (_appManager.Context is { IsLoaded: true }) then();
         else _appManager.PlayerLoaded += then;
     }

@@ -14,7 +14,7 @@ public sealed class LoginRewardHUDIcon : HudElement
     [Cloned] internal UITimeNotifIcon? _timeNotif;
     bool isFresh;
 
-    PlayerLoginRewardSystem? Rewards => _appManager?.Context?.Player?.LoginReward;
+    PlayerLoginRewardSystem? Rewards => _appManager.Context.Player?.LoginReward;
 
     protected override bool OnInit() => Needs(_dialogPrefab);
 
@@ -33,12 +33,12 @@ public sealed class LoginRewardHUDIcon : HudElement
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        _appManager?.PlayerLoaded -= OnPlayerLoaded;
+        _appManager.PlayerLoaded -= OnPlayerLoaded;
     }
 
     public void OnPlayerLoaded()
     {
-        _appManager!.PlayerLoaded -= OnPlayerLoaded;
+        _appManager.PlayerLoaded -= OnPlayerLoaded;
         SetupNotif();
     }
 

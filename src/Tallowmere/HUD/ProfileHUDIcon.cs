@@ -13,7 +13,7 @@ public sealed class ProfileHUDIcon : UIElement
     [Cloned] internal UINotifIcon? _notif;
     [Cloned] internal ProfileIconController? _profileIcon;
 
-    PlayerProfile? Profile => _appManager?.Context is { IsValid: true, Player.Profile: { } profile } ? profile : null;
+    PlayerProfile? Profile => _appManager.Context is { IsValid: true, Player.Profile: { } profile } ? profile : null;
 
     protected override bool OnInit()
     {
@@ -23,7 +23,7 @@ public sealed class ProfileHUDIcon : UIElement
             return false;
         }
         StopFollowing();
-        if (_appManager!.Context is { IsLoaded: true }) OnPlayerLoaded();
+        if (_appManager.Context is { IsLoaded: true }) OnPlayerLoaded();
         else _appManager.PlayerLoaded += OnPlayerLoaded;
         return true;
     }
@@ -31,7 +31,7 @@ public sealed class ProfileHUDIcon : UIElement
     public void OnPlayerLoaded()
     {
         StopFollowing();
-        _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);
+        _appManager.SystemEventManager.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);
         UpdateProfile();
     }
 
@@ -44,8 +44,8 @@ public sealed class ProfileHUDIcon : UIElement
 
     void StopFollowing()
     {
-        _appManager!.PlayerLoaded -= OnPlayerLoaded;
-        _appManager.SystemEventManager?.Unsubscribe(SystemEventType.OnProfileModified, OnProfileModified);
+        _appManager.PlayerLoaded -= OnPlayerLoaded;
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnProfileModified, OnProfileModified);
     }
 
     protected override void OnEnabled() => ToggleNotif(false);
@@ -53,7 +53,7 @@ public sealed class ProfileHUDIcon : UIElement
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        if (_appManager is not null) StopFollowing();
+        StopFollowing();
     }
 
     public void ToggleNotif(bool val) => _notif.OrNull()?.Toggle(val);

@@ -23,7 +23,7 @@ public sealed class QuestHUDIcon : HudElement
 
     public void UpdateNotif()
     {
-        if (_appManager?.Context is { IsLoaded: true, Player.Quests: { } quests }) ToggleNotif(quests.CheckForUncollectedRewards());
+        if (_appManager.Context is { IsLoaded: true, Player.Quests: { } quests }) ToggleNotif(quests.CheckForUncollectedRewards());
     }
 
     public void UpdateNotif(SystemEvent systemEvent) => UpdateNotif();

@@ -9,7 +9,7 @@ public sealed class SettingsHUDIcon : HudElement
     public void OnTap()
     {
         if (UI is not { PopupsOpen: false } ui) return;
-        AppManager.data?.countCall(StatsCommon.Settings, "open");
+        AppManager.data.countCall(StatsCommon.Settings, "open");
         ui.OpenSettingsModal();
     }
 }

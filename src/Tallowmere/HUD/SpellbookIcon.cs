@@ -11,7 +11,7 @@ public abstract class SpellbookIcon : HudElement
 {
     [Cloned] internal UINotifIcon? _notif;
 
-    protected WordCollectionManager? Book => _appManager.OrNull()?.WordCollectionManager;
+    protected WordCollectionManager Book => _appManager.WordCollectionManager;
 
     public override bool GetVisibility() => Book is { } book && base.GetVisibility() && book.GetTotalNumberCollectedPages() > 0;
 
@@ -32,7 +32,7 @@ public abstract class SpellbookIcon : HudElement
 
     void UpdateNotif()
     {
-        if (_appManager?.Context is { IsLoaded: true } && Book is { } book) ToggleNotif(book.GetNumUnseenPages());
+        if (_appManager.Context is { IsLoaded: true } && Book is { } book) ToggleNotif(book.GetNumUnseenPages());
     }
 
     /// <param name="pages">How many have news.</param>

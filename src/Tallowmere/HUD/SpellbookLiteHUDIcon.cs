@@ -17,7 +17,7 @@ public sealed class SpellbookLiteHUDIcon : SpellbookIcon
 
     protected override bool OnInit()
     {
-        controller = UI?.SpellbookLiteController.OrNull();
+        controller = UI.SpellbookLiteController.OrNull();
         if (controller is null) Log<SpellbookLiteHUDIcon>.Error("No compact spellbook set in UIManager");
         return controller is not null;
     }

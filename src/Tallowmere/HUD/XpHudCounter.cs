@@ -27,8 +27,8 @@ public sealed class XpHudCounter : HudCounter
     public void OnTap()
     {
         if (_dialogPrefab is null || _appManager is not { IsValid: true, Context: { IsValid: true, Player.Profile: { } profile }, UIManager: { PopupsOpen: false } ui }) return;
-        AppManager.data?.countCall(StatsCommon.Profile, "profile_open");
-        _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnXPCounterTapped);
+        AppManager.data.countCall(StatsCommon.Profile, "profile_open");
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnXPCounterTapped);
         ui.OpenPopupPrefab<ProfilePopupController>(_dialogPrefab, onOpenCallback: popup => popup.Open(profile));
     }
 

@@ -71,7 +71,7 @@ public sealed class LeaderboardShelfController : UIElement
             ShowError("No player Id");
             yield break;
         }
-        var fetch = _appManager!.Leaderboards!.FetchResults(id);
+        var fetch = _appManager.Leaderboards.FetchResults(id);
         yield return new WaitForTask(fetch, 0);
         if (!fetch.IsCompletedSuccessfully || leaderboardId != id) yield break;
 
@@ -87,14 +87,14 @@ public sealed class LeaderboardShelfController : UIElement
         for (var i = 0; i < rankings.Count; i++)
         {
             var entry = rankings[i];
-            var profile = _appManager!.Profiles?.TryGetProfile(entry.PlayerId, out var known) == true ? known : PlayerProfile.Unknown;
+            var profile = _appManager.Profiles?.TryGetProfile(entry.PlayerId, out var known) == true ? known : PlayerProfile.Unknown;
             var cell = _listController.GetOrMake<LeaderboardShelfCellController>(i);
             cell.Setup(profile, (int)entry.Score, (int)entry.Rank + 1);
             cell.Object.SetActive(true);
             if (entry.PlayerId == player) (own, ownRank) = (cell, (entry.Rank + 1).ToString(CultureInfo.InvariantCulture));
             else others.Append(entry.PlayerId).Append(' ');
         }
-        AppManager.data?.countCall("leaderboard", "load", ownRank, "", "", "", others.Append('}').ToString());
+        AppManager.data.countCall("leaderboard", "load", ownRank, "", "", "", others.Append('}').ToString());
         if (own is not null) shelfSequence = new Sequence(this).AppendInterval(1).AppendCallback(() => ScrollTo(own, isLast: rankings[^1].PlayerId == player));
         ShowShelf();
     }

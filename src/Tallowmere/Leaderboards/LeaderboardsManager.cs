@@ -112,7 +112,7 @@ public class LeaderboardsManager : BaseManager
     /// <summary>Takes over names and faces of the others on a board. The player's own profile knows better.</summary>
     public void CacheProfiles(CachedLeaderboardResult cachedResult)
     {
-        if (_appManager?.Profiles is not { } profiles) return;
+        if (_appManager.Profiles is not { } profiles) return;
         foreach (var (player, extra) in cachedResult.Rankings.Select(static entry => (entry.PlayerId, entry.Extra)))
         {
             if (string.IsNullOrEmpty(extra) || player == cachedResult.MyPid) continue;
@@ -138,7 +138,7 @@ public class LeaderboardsManager : BaseManager
     static bool HasIcon(string? icon) => icon is not null && ModelDatabase.GetAllOfType<ProfileConfigData>().Any(config => config.Icons.Contains(icon));
 
     public LeaderboardExtraData? GetExtraData(Pid playerId) =>
-        _appManager?.Profiles?.TryGetProfile(playerId, out var profile) == true ? new() { DisplayName = profile.PlayerName, Icon = profile.PlayerIcon } : null;
+        _appManager.Profiles.TryGetProfile(playerId, out var profile) ? new() { DisplayName = profile.PlayerName, Icon = profile.PlayerIcon } : null;
 
     public string? GetExtraDataString(Pid playerId)
     {

@@ -77,7 +77,7 @@ public class GameEvent : IComparable<GameEvent>
             if (!condition.evaluate(counters)) return false;
 
         counters.setCounter(unlocked, 1);
-        AppManager.data?.countCall(StatsCommon.UI, "level_unlock", eTID, level.eTID);
+        AppManager.data.countCall(StatsCommon.UI, "level_unlock", eTID, level.eTID);
         return true;
     }
 

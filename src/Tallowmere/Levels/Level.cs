@@ -119,7 +119,7 @@ public class Level
     public int GetStarCount() => GetEarnedStars(GameState.GetGameState()).Count;
 
     /// <summary>The most stars that the player ever won here.</summary>
-    public int GetBestStars() => AppManager.singleton?.Context?.Player?.GetCounter($"stars_{eTID}") ?? 0;
+    public int GetBestStars() => AppManager.singleton.Context.Player?.GetCounter($"stars_{eTID}") ?? 0;
 
     public bool GetAreAllStarsEarned(ICounterProvider counters) => counters.getCounter(GetSystemStarsKey()) >= Stars.Count;
 

@@ -61,7 +61,7 @@ public sealed class LevelManager : Component, ILevelBoard
         foreach (var entity in level.Entities) PlaceEntity(entity);
         Engine.fetchRuleset(level.ruleSet);
         Engine.Screen?.Setup(level, state);
-        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnGridSetup, grid);
+        AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnGridSetup, grid);
     }
 
     /// <summary>Finds all that a level needs, before anything of it is built.</summary>

@@ -14,7 +14,7 @@ static class Milestones
     /// <summary>Tells whether there is somebody to pay.</summary>
     public static bool TryPay(IList<GrantData>? grants)
     {
-        if (AppManager.singleton?.GrantManager is not { } payer) return false;
+        if (AppManager.singleton.GrantManager is not { } payer) return false;
         payer.Execute(grants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
         return true;
     }

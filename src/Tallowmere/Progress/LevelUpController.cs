@@ -58,6 +58,6 @@ public sealed class LevelUpController : Popup
         return label;
     }
 
-    static void Count(int amount, string? item, ExperienceLevelData level) => AppManager.data?.countCall(StatsCommon.Game, "level_up", amount,
+    static void Count(int amount, string? item, ExperienceLevelData level) => AppManager.data.countCall(StatsCommon.Game, "level_up", amount,
         item, level.Number.ToString(CultureInfo.InvariantCulture), level.RequiredExperience.ToString(CultureInfo.InvariantCulture));
 }

@@ -124,7 +124,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         if (Profile is not { } profile || Names is not { } names) return;
         var old = profile.PlayerName;
         profile.PlayerName = profile.GetRandomName(names, null);
-        AppManager.data?.countCall(StatsCommon.Profile, "profile_refresh", old, profile.PlayerName);
+        AppManager.data.countCall(StatsCommon.Profile, "profile_refresh", old, profile.PlayerName);
         profile.MarkChanged();
         MarkChanged();
     }
@@ -231,11 +231,11 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     // ---- For developers ----
 
     /// <summary>What lies on each shelf of the shop.</summary>
-    public string GetListOfAllShopItems() => Join(Shop?.Shelves.Select(static shelf => $" {{ {shelf.GetReadableItemList()} }}"));
+    public string GetListOfAllShopItems() => Join(Shop.Shelves.Select(static shelf => $" {{ {shelf.GetReadableItemList()} }}"));
 
     /// <summary>How long it takes until each shelf has new goods.</summary>
     public string GetListOfCurrentShelfTimers() =>
-        $"{{ {Join(Shop?.Shelves.Select(static shelf => FormattableString.Invariant($"{shelf.ShelfId}: {shelf.GetTimeUntilRefreshInSeconds()}")))}}}";
+        $"{{ {Join(Shop.Shelves.Select(static shelf => FormattableString.Invariant($"{shelf.ShelfId}: {shelf.GetTimeUntilRefreshInSeconds()}")))}}}";
 
     static string Join(IEnumerable<string>? parts) => parts?.ToList() is { Count: > 0 } all ? string.Join(", ", all) + " " : "";
 }

@@ -7,7 +7,7 @@ namespace Tallowmere.Progress;
 /// <summary>Reports what the player gains and spends.</summary>
 public class TrackingManager : IManager
 {
-    AppManager? app;
+    AppManager app = AppManager.singleton;
     PlayerInventorySystem? inventory;
 
     public void Initialize(AppManager app)
@@ -23,14 +23,14 @@ public class TrackingManager : IManager
 
     public void Shutdown()
     {
-        if (app is not null) app.PlayerLoaded -= OnPlayerLoaded;
+        app.PlayerLoaded -= OnPlayerLoaded;
         Leave();
     }
 
     public void OnPlayerLoaded()
     {
         Leave();
-        if (app?.Context is not { IsLoaded: true, Player: { } player }) return;
+        if (app.Context is not { IsLoaded: true, Player: { } player }) return;
         inventory = player.Inventory;
         inventory.ItemAddedDetailed += OnItemAdded;
         inventory.ItemRemovedDetailed += OnItemRemoved;
@@ -45,11 +45,11 @@ public class TrackingManager : IManager
     }
 
     public void OnItemAdded(Item item, int amount, int amountAfter, bool paid, string? kingdom, string? phylum, string? clazz, string? family, string? genus) =>
-        AppManager.data?.econCall(item.ModelId!, kingdom, phylum, clazz, family, genus, paid ? GameEconomy.Paid : GameEconomy.Free, amount, amountAfter);
+        AppManager.data.econCall(item.ModelId!, kingdom, phylum, clazz, family, genus, paid ? GameEconomy.Paid : GameEconomy.Free, amount, amountAfter);
 
     public void OnItemRemoved(Item item, int amount, int amountAfter, int spendFree, int spendPaid, string? kingdom, string? phylum, string? clazz, string? family, string? genus)
     {
         var economy = spendPaid < 1 ? GameEconomy.Free : spendFree < 1 ? GameEconomy.Paid : GameEconomy.MixedSpend;
-        AppManager.data?.econCall(item.ModelId!, kingdom, phylum, clazz, family, genus, economy, -amount, amountAfter, economy is GameEconomy.MixedSpend ? -spendPaid : null);
+        AppManager.data.econCall(item.ModelId!, kingdom, phylum, clazz, family, genus, economy, -amount, amountAfter, economy is GameEconomy.MixedSpend ? -spendPaid : null);
     }
 }

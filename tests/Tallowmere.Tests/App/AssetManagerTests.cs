@@ -20,7 +20,8 @@ public sealed class AssetManagerTests : GameTest
     {
         Vessel.Content.Folder = Directory.CreateTempSubdirectory("records").FullName;
         Scene.Create("Pool").Tag = "ObjectPool";
-        assets = Manager<AssetManager>();
+        assets = App.AssetManager;
+        assets.Initialize(App);   // it looks for the pool
         EngineLog.Written += Listen;
     }
 
@@ -109,7 +110,6 @@ public sealed class AssetManagerTests : GameTest
     {
         AppManager.data = new(null);
         TimeStamp.Clock = new WallClock();
-        App.NotificationManager = Manager<NotificationManager>();
         Load(
         [
             """{"eTID": "settings", "analyticsSettings": {"transmit": ["ui.open"]}, "notifications": [{"Title": "Soot", "DateTime": "2027-10-31 18:30"}]}""",

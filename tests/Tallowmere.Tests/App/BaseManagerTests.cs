@@ -9,14 +9,7 @@ public sealed class BaseManagerTests : GameTest
 {
     readonly Busy busy;
 
-    public BaseManagerTests()
-    {
-        Templates.AddFrom(typeof(AppManager).Assembly);
-        App.UIManager = UILayers.Make();
-        Scene.Add(App.UIManager.Object);
-        App.UIManager.Initialize(App);
-        busy = Manager<Busy>();
-    }
+    public BaseManagerTests() : base(hasLayers: true) => busy = Manager<Busy>();
 
     [Fact]
     public void A_manager_can_make_the_player_wait()

@@ -17,7 +17,6 @@ public sealed class ClockTests : GameTest
         Preferences.Current = new();
         ModelDatabase.Shutdown();
         ModelDatabase.AddModel(new PlayerData { ResetHour = 5 });
-        App.InGameManager = Manager<Tallowmere.Rules.Runtime.IngameManager>();
     }
 
     [Fact]
@@ -53,7 +52,6 @@ public sealed class ClockTests : GameTest
     [Fact]
     public void A_day_that_ends_in_play_brings_new_ads_and_another_player_does_not()
     {
-        App.AdManager = Manager<AdManager>();
         SetTime("04:00:00.000");
         App.NewDay();
         var ads = new AdManagerRewardedHandler { SeenAdCount = 3 };

@@ -168,10 +168,11 @@ public sealed class LoadingTests : StartTest
     {
         Begin();
         Load();
+        var whole = App.Compliance;
         App.Compliance = App.Object.Add<BrokenManager>();
         App.Restart();
         Assert.Equal("error", Load());
-        App.Compliance = null;
+        App.Compliance = whole;
         App.Restart();
         Assert.Equal("play", Load());
     }

@@ -22,8 +22,7 @@ public abstract class BoardTest : HeadlessLevel
         Templates.AddFrom(typeof(TileController).Assembly);
         TileTemplates.AddPictures();
         Scene.Create("Camera").Add<Camera>();
-        App.UIManager = Manager<UIManager>();
-        Assets = Manager<AssetManager>();
+        Assets = App.AssetManager;
         App.DataDirectories = ["Entities/Effects", "Entities/Items", "Entities/Tilesets"];
         for (var loading = Assets.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         Tileset = Scene.Find<TilesetController>()!;

@@ -139,7 +139,7 @@ public class ControlTests : BoardTest
     public void The_tutorial_finds_a_power_up_by_its_item()
     {
         PowerupItem first = ModelDatabase.GetModel<PowerupItem>("e_item_hint")!, second = ModelDatabase.GetModel<PowerupItem>("e_item_letter_bag")!;
-        var focus = App.FocusElementManager = Manager<FocusElementManager>();
+        var focus = App.FocusElementManager;
         var element = shown.Add<FocusElement>();
         var button = shown.Add<PowerupActionButtonController>(b => b.FocusElement = element);
         foreach (var (item, other) in new[] { (first, second), (second, first) })

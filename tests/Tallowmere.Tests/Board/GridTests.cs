@@ -119,7 +119,7 @@ public class GridTests : BoardTest, IGridControlListener
         var word = Vessel.Content.Template("Prefabs/Tutorial/FocusCells")!.CloneDetached();
         word.Broadcast("SetupFromJSON", """{"ElementId": "word", "column": 1, "row": 2, "columns": 3}""");
         word.Transform.SetParent(Grid.Transform, keepPlace: false);
-        var scripts = App.ScriptableActionManager = Manager<ScriptableActionManager>();
+        var scripts = App.ScriptableActionManager;
         Frames(1);
 
         foreach (var (isRunning, takesTouches, isLit, answer) in new[]

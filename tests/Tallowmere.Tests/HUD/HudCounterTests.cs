@@ -110,8 +110,12 @@ public class HudCounterTests : GameTest
     [Fact]
     public void A_set_that_is_gone_hears_of_nothing_any_more()
     {
+        var before = Listeners();
         Set().Object.DestroyNow();
-        Assert.Null(typeof(AppManager).GetField(nameof(AppManager.AppReloadStart), BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(App));
-        Assert.Null(typeof(CollectibleItem).GetField(nameof(CollectibleItem.Collected), BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null));
+        Assert.Equal(before, Listeners());
+
+        (Delegate?, Delegate?) Listeners() => (
+            (Delegate?)typeof(AppManager).GetField(nameof(AppManager.AppReloadStart), BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(App),
+            (Delegate?)typeof(CollectibleItem).GetField(nameof(CollectibleItem.Collected), BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null));
     }
 }

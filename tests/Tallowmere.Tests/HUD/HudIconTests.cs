@@ -104,7 +104,7 @@ public class HudIconTests : ScreenTest
     [Fact]
     public void The_way_to_the_spellbook_counts_the_pages_with_news()
     {
-        var book = App.WordCollectionManager = Manager<WordCollectionManager>();
+        var book = App.WordCollectionManager;
         foreach (var id in new[] { "e_page_1", "e_page_2" }) ModelDatabase.AddModel(new WordCollectionPageData { ModelId = id });
         var icon = Make<SpellbookHUDIcon>("Spellbook", static icon => icon._dialogPrefab = new("Spellbook"));
         Earn();

@@ -32,7 +32,7 @@ public sealed class LeaderboardTests : ServicesTest
         App.Profiles.Initialize(App);
         (Player.Profile!.PlayerName, Player.Profile!.PlayerIcon) = ("Ann", "Hoot");
         App.RaisePlayerLoaded();
-        manager = Manager<LeaderboardsManager>();
+        manager = App.Leaderboards;
     }
 
     public override void Dispose()

@@ -42,7 +42,6 @@ public class GameEventTests : GameTest
     [Fact]
     public void Beginning_and_end_are_paid_once()
     {
-        App.GrantManager = Manager<GrantManager>();
         var chapter = new GameEvent { eTID = "chapter", startGrants = [Add("begun")], endGrants = [Add("ended")] };
         for (var i = 0; i < 2; i++)
         {

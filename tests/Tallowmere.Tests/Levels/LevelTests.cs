@@ -115,7 +115,7 @@ public class LevelTests : GameTest
     }
 
     [Fact]
-    public void One_time_grants_are_paid_once_and_only_when_there_is_somebody_to_pay()
+    public void One_time_grants_are_paid_once()
     {
         var level = new Level
         {
@@ -123,9 +123,6 @@ public class LevelTests : GameTest
             StartGrantsAlways = [new() { Data = "always" }], StartGrants = [new() { Data = "once" }],
             EndGrants = [new() { Data = "won" }],
         };
-        level.TryExecuteStartGrants();
-        Assert.False(level.CheckStartGrantsExecuted());
-
         var payer = Scene.Create("app").Add<Payer>();
         App.GrantManager = payer;
         GameEventManager.AddEvent("event", new() { eTID = "event", levelList = ["first", "grants"], endGrants = [new() { Data = "event" }] });

@@ -17,9 +17,7 @@ public sealed class GrantManagerTests : GameTest
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_coin" });
         ModelDatabase.AddModel(new WordCollectionPageData { ModelId = "e_page", Words = ["cat"] });
-        App.RequirementManager = Manager<RequirementManager>();
-        App.WordCollectionManager = Manager<WordCollectionManager>();
-        grants = App.GrantManager = Manager<GrantManager>();
+        grants = App.GrantManager;
         App.SystemEventManager!.Subscribe(SystemEventType.OnGrantExecuted, _ => told++);
     }
 

@@ -24,7 +24,6 @@ public sealed class QuestScreenTests : ScreenTest
         TimeStamp.Clock = clock;
         Frames(1);
         AppManager.data = counts.Data;
-        App.GrantManager = Manager<GrantManager>();
         ModelDatabase.AddModel(new CurrencyItem { ModelId = "e_coin", Icon = "Things/Coin" });
         var set = ModelDatabase.GetModel<QuestSetData>("e_quests")!;
         (set.QuestsPerDay, set.Quests) = (3, [.. Enumerable.Range(0, 3).Select(static i => new QuestConfig

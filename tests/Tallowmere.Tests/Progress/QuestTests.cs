@@ -23,8 +23,6 @@ public sealed class QuestTests : GameTest
         ModelDatabase.AddModel(set);
         ModelDatabase.AddModel(new QuestSetData { ModelId = "e_never", Requirements = never });
         ModelDatabase.GetModel<QuestSetData>("e_quests")!.Requirements = never;   // that of all tests
-        App.RequirementManager = Manager<RequirementManager>();
-        App.GrantManager = Manager<GrantManager>();
         set.Quests = [.. Enumerable.Range(0, 5).Select(static i => Quest($"day.counter_{i}"))];
     }
 

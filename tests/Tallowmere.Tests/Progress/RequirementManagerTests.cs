@@ -16,8 +16,7 @@ public sealed class RequirementManagerTests : GameTest
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_coin" });
         ModelDatabase.AddModel(new LocData { ModelId = LocData.RequirementsLocModelKey, Loc = new() { ["requirement_failed_e_coin"] = "{0} more", ["requirement_desc_e_coin"] = "{0} coins", ["requirement_desc_system.a"] = "an a" } });
-        manager = App.RequirementManager = Manager<RequirementManager>();
-        App.LocalizationManager = Manager<LocalizationManager>();
+        manager = App.RequirementManager;
         App.RaiseAssetsLoaded();
         Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin"), 4);
         GameState.GetGameState().setCounter("system.a", 2);

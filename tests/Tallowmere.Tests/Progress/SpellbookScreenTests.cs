@@ -11,7 +11,7 @@ public sealed class SpellbookScreenTests : ScreenTest
 {
     readonly WordCollectionManager words;
 
-    public SpellbookScreenTests() => words = App.WordCollectionManager = Manager<WordCollectionManager>();
+    public SpellbookScreenTests() => words = App.WordCollectionManager;
 
     /// <summary>Hands out a page on which some words were found already.</summary>
     void Page(string id, string[] all, params string[] found)

@@ -17,8 +17,7 @@ public sealed class SpellbookTests : HeadlessLevel
             ModelId = "e_page", Words = ["cat", "tea", "xyzzy"],
             Rewards = [new() { Type = GrantType.CounterIncrement, Data = "system.paid", Amount = 1 }],
         });
-        App.GrantManager = Manager<GrantManager>();
-        spellbook = App.WordCollectionManager = Manager<WordCollectionManager>();
+        spellbook = App.WordCollectionManager;
         Start(["CAT", "TEA"]);
         spellbook.SetPageCollected("e_page", 1);
     }

@@ -11,7 +11,7 @@ public class LocalizationTests : GameTest
 
     public LocalizationTests()
     {
-        texts = Manager<LocalizationManager>();
+        texts = App.LocalizationManager;
         EngineLog.Written += Listen;
     }
 

@@ -78,7 +78,7 @@ public class SceneHelperTests : GameTest
     public void An_element_is_put_over_a_point_of_the_world()
     {
         Scene.Create("Camera").Add<Camera>();
-        Manager<CameraManager>();
+        App.CameraManager.Initialize(App);
         var canvas = Canvas.Make("Canvas");
         Scene.Add(canvas.Object);
         Frames(1);

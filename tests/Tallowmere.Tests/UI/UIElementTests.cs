@@ -15,7 +15,7 @@ public class UIElementTests : GameTest
 
     public UIElementTests()
     {
-        App.UIManager = ui = Manager<UIManager>();
+        ui = App.UIManager;
         root = Scene.Create("Root");
         foreach (var type in new[] { SystemEventType.OnUiElementOpen, SystemEventType.OnUiElementOpened, SystemEventType.OnUiElementClose, SystemEventType.OnUiElementClosed })
             App.SystemEventManager!.Subscribe(type, e => log.Add($"{type} {((UIElement)e.Data!).Object.Name}"));

@@ -21,13 +21,13 @@ public sealed class ATTController : Popup
     protected override void OnBeforeOpen()
     {
         base.OnBeforeOpen();
-        if (IsValid && _appManager!.Context is { IsValid: true, Player: { } player } context) (player.LastTimeShownATTPreface, context.ShouldSave) = (TimeStamp.Now, true);
+        if (IsValid && _appManager.Context is { IsValid: true, Player: { } player } context) (player.LastTimeShownATTPreface, context.ShouldSave) = (TimeStamp.Now, true);
         Render();
     }
 
     public void Render()
     {
-        if (_appManager?.LocalizationManager is not { } texts) return;
+        if (_appManager.LocalizationManager is not { } texts) return;
         Show(StatementLabel, STATEMENT_LOC_KEY, texts);
         Show(InstructionsLabel, INSTRUCTIONS_LOC_KEY, texts);
     }
@@ -45,14 +45,14 @@ public sealed class ATTController : Popup
     {
         if (isAsking) return;
         isAsking = true;
-        if (IsValid && _appManager!.Context is { IsValid: true, Player: { } player } context) (player.DidShowNativeATTDialog, context.ShouldSave) = (true, true);
+        if (IsValid && _appManager.Context is { IsValid: true, Player: { } player } context) (player.DidShowNativeATTDialog, context.ShouldSave) = (true, true);
         AttributionLibrary.RequestTrackingAuthorization(OnNativeUICallback);
     }
 
     public void OnNativeUICallback(int status)
     {
         if (IsDestroyed) return;   // the game has begun anew meanwhile
-        _appManager!.SocialEngine?.Track?.BatchedService?.LogIosAppTrackingTransparencyConsent("in_app");
+        _appManager.SocialEngine?.Track?.BatchedService?.LogIosAppTrackingTransparencyConsent("in_app");
         Close();
     }
 }

@@ -16,7 +16,7 @@ public class ComplianceManager : BaseManager
     /// <summary>Signs the player in to the portal. Null until one was needed.</summary>
     public string? Pin { get; set; }
 
-    public PlayerCCPAStatus PlayerCCPAStatus => _appManager?.VaroExperimentParser?.PlayerCCPAStatus ?? PlayerCCPAStatus.None;
+    public PlayerCCPAStatus PlayerCCPAStatus => _appManager.VaroExperimentParser?.PlayerCCPAStatus ?? PlayerCCPAStatus.None;
 
     /// <summary>Whoever plays next has another one.</summary>
     protected override void OnShutdown()
@@ -29,7 +29,7 @@ public class ComplianceManager : BaseManager
 
     public async Task HandleOpenCCPAPrivacyPortal()
     {
-        var (kit, ui) = (_appManager!.PackageProvider, _appManager.UIManager!);
+        var (kit, ui) = (_appManager.PackageProvider, _appManager.UIManager);
         string? pin;
         ui.ToggleLoadingOverlay(true);
         try { pin = await GetPin(); }
@@ -39,7 +39,7 @@ public class ComplianceManager : BaseManager
         if (string.IsNullOrEmpty(pin))
         {
             Log<ComplianceManager>.Info("Unable to acquire pin for CCPA Flow, redirecting to portal");
-            var texts = _appManager.LocalizationManager!;
+            var texts = _appManager.LocalizationManager;
             ui.ShowMessagePopup(texts.Localize("failed_to_acquire_ccpa_pin_header"), texts.Localize("failed_to_acquire_ccpa_pin_body"), "OK");
             return;
         }
@@ -50,7 +50,7 @@ public class ComplianceManager : BaseManager
     /// <summary>The last PIN while it is good, or a new one. Null when there is none.</summary>
     public async Task<string?> GetPin()
     {
-        if (_appManager?.SocialEngine is not { Authentication.Flow.Account.GameAccount: { } player } kit) return null;
+        if (_appManager.SocialEngine is not { Authentication.Flow.Account.GameAccount: { } player } kit) return null;
 
         var key = FormattableString.Invariant($"ccpa_{player.AppId}_{player.PlayerId.Value}_compliance_pin");
         var kept = kit.Preferences is { } preferences ? new KeptPin<ComplianceManager>(ProtectedPreferences.Protect(preferences), key) : null;

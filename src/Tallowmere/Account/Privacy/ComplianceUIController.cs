@@ -52,7 +52,7 @@ public sealed class ComplianceUIController : BasePagedUIController
     protected override void OnBeforeOpen()
     {
         base.OnBeforeOpen();
-        if (UI?.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
+        if (UI.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
     }
 
     public override void ShowPageInstant(BasePageController page)
@@ -87,7 +87,7 @@ public sealed class ComplianceUIController : BasePagedUIController
     public override void OnCloseClicked()
     {
         if (complianceState is null) base.OnCloseClicked();
-        else _appManager!.Restart();
+        else _appManager.Restart();
     }
 
     ComplianceRequestPageController SetupRequestPage()
@@ -114,17 +114,17 @@ public sealed class ComplianceUIController : BasePagedUIController
         return _deletedPage;
     }
 
-    string PlayerId => _appManager!.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture) ?? "";
+    string PlayerId => _appManager.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture) ?? "";
 
     // ---- Buttons ----
 
-    void OnRequestBtn() => Device.OpenAddress(_appManager!.PortalAddress(pin, null));
+    void OnRequestBtn() => Device.OpenAddress(_appManager.PortalAddress(pin, null));
 
-    void OnCheckStatusBtn() => Device.OpenAddress(_appManager!.PortalAddress(pin, null));
+    void OnCheckStatusBtn() => Device.OpenAddress(_appManager.PortalAddress(pin, null));
 
     void OnNewAccountBtn()
     {
-        _appManager!.ForgetEverything();
+        _appManager.ForgetEverything();
         _appManager.Restart();
     }
 }

@@ -26,8 +26,8 @@ public sealed class SettingsController : Popup
 
     [Cloned] internal StateSwitch? SoundStateSwitch, MusicStateSwitch, NotifsStateSwitch, CCPAButtonSwitch;
 
-    AudioManager Audio => _appManager!.AudioManager!;
-    NotificationManager Reminders => _appManager!.NotificationManager!;
+    AudioManager Audio => _appManager.AudioManager;
+    NotificationManager Reminders => _appManager.NotificationManager;
 
     protected override bool OnInit() => true;
 
@@ -45,12 +45,12 @@ public sealed class SettingsController : Popup
 
     void RenderPlayerId()
     {
-        if (_appManager!.GetPlayerId() is { } id) UIUtils.SafeSetText(PlayerIdLabel, $"Pid: {id}");
+        if (_appManager.GetPlayerId() is { } id) UIUtils.SafeSetText(PlayerIdLabel, $"Pid: {id}");
     }
 
     void RenderBuildNumber() => UIUtils.SafeSetText(BuildNumberLabel, "Build: " + EnvironmentSettings.build_number);
 
-    void RenderCCPA() => UIUtils.SafeSetState(CCPAButtonSwitch, _appManager!.Compliance?.PlayerCCPAStatus switch
+    void RenderCCPA() => UIUtils.SafeSetState(CCPAButtonSwitch, _appManager.Compliance.PlayerCCPAStatus switch
     {
         PlayerCCPAStatus.OptedIn or PlayerCCPAStatus.None => "DoNotShare",
         PlayerCCPAStatus.OptedOut => "EnableDataSharing",
@@ -87,42 +87,42 @@ public sealed class SettingsController : Popup
 
     static void CountSwitch(string what, bool isOn) => Count("button_switched", what, isOn ? "on" : "off");
 
-    static void Count(string what, params string?[] more) => AppManager.data?.countCall(StatsCommon.Settings, what, more);
+    static void Count(string what, params string?[] more) => AppManager.data.countCall(StatsCommon.Settings, what, more);
 
     // ---- Ways to elsewhere ----
 
-    public void OnManageAccountClicked() => UI!.OpenAuthFlowDialog()?.Open(_appManager!.PackageProvider!, null, autoCloseOnAttach: false);
+    public void OnManageAccountClicked() => UI.OpenAuthFlowDialog()?.Open(_appManager.PackageProvider!, null, autoCloseOnAttach: false);
 
-    public void OnPersonalDataClicked() => UI!.OpenComplianceDialog(_appManager!.CurrentComplianceState);
+    public void OnPersonalDataClicked() => UI.OpenComplianceDialog(_appManager.CurrentComplianceState);
 
     public void OnPrivacyPolicyClicked()
     {
         Count("privacy_policy_load");
-        _appManager!.TermsOfServiceManager?.OpenPrivacyPolicyURL();
+        _appManager.TermsOfServiceManager.OpenPrivacyPolicyURL();
     }
 
     public void OnTermsOfServiceClicked()
     {
         Count("service_terms_load");
-        _appManager!.TermsOfServiceManager?.OpenTermsOfServiceURL();
+        _appManager.TermsOfServiceManager.OpenTermsOfServiceURL();
     }
 
     public void OnCCPAEnableDataSharingClicked()
     {
         Log<SettingsController>.Debug("User clicked to Enable Data Sharing -- redirecting to CCPA portal");
-        _appManager!.Compliance?.OpenCCPAPrivacyPortal();
+        _appManager.Compliance.OpenCCPAPrivacyPortal();
     }
 
     public void OnCCPADoNotSellClicked()
     {
         Log<SettingsController>.Debug("User clicked to Disable Data Sharing -- redirecting to CCPA portal");
-        _appManager!.Compliance?.OpenCCPAPrivacyPortal();
+        _appManager.Compliance.OpenCCPAPrivacyPortal();
     }
 
     /// <summary>Begins a mail that says already what we will ask.</summary>
     public void OnSupportClicked()
     {
-        var id = _appManager!.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
+        var id = _appManager.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
         var subject = $"Support Request From Player {id}";
         var body = $"Please describe your problem:\n\n\n\nApp ID: {_appManager.AppId}\nPID: {id}\n Build Number: {EnvironmentSettings.build_number}";
         Device.OpenAddress($"mailto:{_appManager.TuningData?.QuarroIncData?.SupportEmailAddress}?subject={ErrorScreenController.MyEscapeURL(subject)}&body={ErrorScreenController.MyEscapeURL(body)}");
@@ -131,14 +131,14 @@ public sealed class SettingsController : Popup
     // ---- Starting over ----
 
     /// <summary>Nobody gets a guest back, so the button asks first.</summary>
-    public void OnResetClicked() => UI!.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: question =>
+    public void OnResetClicked() => UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: question =>
         question.Open("settings_reset_title", "settings_reset_body", UIStack.Popup, OnPidReset, null, "settings_reset_confirm", "settings_reset_cancel"));
 
     public void OnPidReset()
     {
         Count("reset_pid");
-        _appManager!.ForgetEverything();
-        UI!.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
+        _appManager.ForgetEverything();
+        UI.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
         _appManager.StartDelegatedRoutine(RestartSoon(_appManager));   // this screen may be closed by then
     }
 

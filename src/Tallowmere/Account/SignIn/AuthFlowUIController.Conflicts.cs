@@ -24,7 +24,7 @@ public sealed partial class AuthFlowUIController
         }
 
         ToggleLoadingOverlay(true);
-        var fetched = await _appManager!.PlayerDataManager!.GetBlobAsync(other);
+        var fetched = await _appManager.PlayerDataManager.GetBlobAsync(other);
         if (fetched is not { IsSuccessful: true, Blob: { } blob })
         {
             Log<AuthFlowUIController>.Info("Attach conflict has no blob");
@@ -38,7 +38,7 @@ public sealed partial class AuthFlowUIController
         else if (await FindCurrent() is not { } current) AttachResolve(attachConflict, true, authenticationMethod);
         else
         {
-            remote.PreInitialize(_appManager.Context!);
+            remote.PreInitialize(_appManager.Context);
             ToggleLoadingOverlay(false);
             ClearPageHistory();
             ShowPageSlide(SetupBlobComparisonPage(current, remote, attachConflict, authenticationMethod), AnchorPositions.RIGHT);
@@ -48,7 +48,7 @@ public sealed partial class AuthFlowUIController
     /// <summary>The game that is played here; from the cloud, if the player has not come in yet. Null when there is none to keep.</summary>
     async Task<PlayerState?> FindCurrent()
     {
-        if (_appManager!.Context!.Player is { } playing) return playing;
+        if (_appManager.Context.Player is { } playing) return playing;
         if (_appManager.GetPlayerId() is not { } id)
         {
             Log<AuthFlowUIController>.Error("OnAttachConflict, no current state or player id, recovering...");
@@ -56,7 +56,7 @@ public sealed partial class AuthFlowUIController
         }
 
         Log<AuthFlowUIController>.Warn("Local blob not available for comparison, fetching...");
-        var fetched = await _appManager.PlayerDataManager!.GetBlobAsync(id);
+        var fetched = await _appManager.PlayerDataManager.GetBlobAsync(id);
         if (fetched is not { IsSuccessful: true, Blob: { } blob })
         {
             Log<AuthFlowUIController>.Warn("OnAttachConflict, no current state, failed to fetch, recovering instead...");
@@ -70,7 +70,7 @@ public sealed partial class AuthFlowUIController
     /// <summary>One that cannot be read counts as none.</summary>
     PlayerState? Read(PlayerBlob blob)
     {
-        try { return _appManager!.Context!.DeserializePlayerState(blob); }
+        try { return _appManager.Context.DeserializePlayerState(blob); }
         catch (Exception failure)
         {
             Log<AuthFlowUIController>.Warn(failure, "A saved game cannot be read.");

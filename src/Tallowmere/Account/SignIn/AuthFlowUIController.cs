@@ -32,7 +32,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     {
         (this.packageProvider, this.onPlay, this.autoCloseOnAttach, autoCloseOnVerify) = (packageProvider, onPlay, autoCloseOnAttach, false);
         Setup();
-        if (UI?.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
+        if (UI.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
     }
 
     /// <summary>Asks for a code without which nobody goes on.</summary>
@@ -60,7 +60,7 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     protected override void OnShown()
     {
         base.OnShown();
-        _appManager?.PlayerDataManager?.LockRemoteSaveByTick();   // whose game it is may change any moment
+        _appManager.PlayerDataManager.LockRemoteSaveByTick();   // whose game it is may change any moment
     }
 
     protected override void OnPreClose()
@@ -123,10 +123,10 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     /// <summary>Begins the game anew, unless it has done so since.</summary>
     void ReloadGame()
     {
-        if (_appManager!.PackageProvider == packageProvider) _appManager.Restart();
+        if (_appManager.PackageProvider == packageProvider) _appManager.Restart();
     }
 
-    void WipeLocalAccount() => _appManager!.ForgetEverything();
+    void WipeLocalAccount() => _appManager.ForgetEverything();
 
     // ---- Whose account it is ----
 

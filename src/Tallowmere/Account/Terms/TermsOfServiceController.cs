@@ -24,7 +24,7 @@ public sealed class TermsOfServiceController : Popup
     public string tos_pp_updated_header_quarro = "POLICIES UPDATED!";
     public string tos_pp_updated_body_quarro = "Quarro has revised its Terms of Service and Privacy Policy.\n\nPlease take some time to read and understand these important legal documents.\n\nBy clicking ACCEPT, you agree to Quarro's Terms of Service and acknowledge that Quarro's Privacy Policy applies.";
 
-    TermsOfServiceManager Terms => _appManager!.TermsOfServiceManager!;
+    TermsOfServiceManager Terms => _appManager.TermsOfServiceManager;
 
     protected override bool OnInit() => true;
 
@@ -64,5 +64,5 @@ public sealed class TermsOfServiceController : Popup
         else if (link == PrivacyLink) Terms.OpenPrivacyPolicyURL();
     }
 
-    void Count(string action) => _appManager!.AnalyticsService?.Count("prompt", ["tos", action, Terms.RequiredVersion.ToString(CultureInfo.InvariantCulture)]);
+    void Count(string action) => _appManager.AnalyticsService?.Count("prompt", ["tos", action, Terms.RequiredVersion.ToString(CultureInfo.InvariantCulture)]);
 }

@@ -40,12 +40,12 @@ public sealed class TermsOfServiceManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        _appManager!.AssetsLoaded -= Setup;
+        _appManager.AssetsLoaded -= Setup;
     }
 
     void Setup()
     {
-        _appManager!.AssetsLoaded -= Setup;
+        _appManager.AssetsLoaded -= Setup;
         RequiredVersion = _appManager.TuningData?.TermsOfServiceVersion ?? 0;
     }
 
@@ -53,13 +53,13 @@ public sealed class TermsOfServiceManager : BaseManager
     {
         Tell("accept");
         AcceptedTermsOfServiceVersion = RequiredVersion;
-        AppManager.data?.countCall("tos", "view", AcceptedTermsOfServiceVersion);
+        AppManager.data.countCall("tos", "view", AcceptedTermsOfServiceVersion);
     }
 
     /// <summary>Reports what a player does with the terms, where reports are taken.</summary>
-    internal void Tell(string action) => _appManager?.SocialEngine?.QTrack?.TermsOfService?.LogEvent(new() { Action = action, ClientDeviceTs = AppManager.CurrentUnixTimeSec });
+    internal void Tell(string action) => _appManager.SocialEngine?.QTrack?.TermsOfService?.LogEvent(new() { Action = action, ClientDeviceTs = AppManager.CurrentUnixTimeSec });
 
-    public void OpenTermsOfServiceURL() => _appManager?.OpenPage(_appManager.TuningData?.QuarroIncData?.TermsOfServiceUrl);
+    public void OpenTermsOfServiceURL() => _appManager.OpenPage(_appManager.TuningData?.QuarroIncData?.TermsOfServiceUrl);
 
-    public void OpenPrivacyPolicyURL() => _appManager?.OpenPage(_appManager.TuningData?.QuarroIncData?.PrivacyPolicyUrl);
+    public void OpenPrivacyPolicyURL() => _appManager.OpenPage(_appManager.TuningData?.QuarroIncData?.PrivacyPolicyUrl);
 }

@@ -102,8 +102,8 @@ public class AssetManager : BaseManager, IAssetManager
     /// <param name="liveUpdate">Whether to ask there.</param>
     public IEnumerator loadAssets(string? host, bool liveUpdate)
     {
-        var delivery = _appManager!.ContentDeliveryManager;
-        delivery?.SetupService(host, this);
+        var delivery = _appManager.ContentDeliveryManager;
+        delivery.SetupService(host, this);
         in_pipe = new(StringComparer.Ordinal);
         Gather();
         var shipped = new OrderedDictionary<string, JObject>(in_pipe, StringComparer.Ordinal);
@@ -124,8 +124,8 @@ public class AssetManager : BaseManager, IAssetManager
             delivery!.Refuse(failure);
             Forget();
             ModelDatabase.Shutdown();
-            _appManager.NotificationManager?.ForgetReminders();
-            AppManager.data?.ForgetSettings();   // or they might keep silent about this failure
+            _appManager.NotificationManager.ForgetReminders();
+            AppManager.data.ForgetSettings();   // or they might keep silent about this failure
             in_pipe = shipped;
             TakeIn();
         }
@@ -162,7 +162,7 @@ public class AssetManager : BaseManager, IAssetManager
 
     void Gather() => StopwatchStack.Time("DataDirectories", null, () =>
     {
-        foreach (var directory in _appManager!.DataDirectories)
+        foreach (var directory in _appManager.DataDirectories)
             foreach (var record in _appManager.Preparations.Records(directory).GetAwaiter().GetResult())
                 if (!in_pipe.TryAdd(IdOf(record), record)) EngineLog.Error($"Likely duplicate etid: {IdOf(record)}");
     });
@@ -252,7 +252,7 @@ public class AssetManager : BaseManager, IAssetManager
     {
         var settings = new AnalyticsJSONSettings();
         FieldJson.Overwrite(settings, record["analyticsSettings"]!.ToString());
-        AppManager.data?.addSettings(settings);
+        AppManager.data.addSettings(settings);
     }
 
     public void SetupNotifications(JObject record)
@@ -261,7 +261,7 @@ public class AssetManager : BaseManager, IAssetManager
         {
             var notification = new KairoNotification();
             FieldJson.Overwrite(notification, item.ToString());
-            _appManager!.NotificationManager?.ScheduleNotification(notification);
+            _appManager.NotificationManager?.ScheduleNotification(notification);
         }
     }
 

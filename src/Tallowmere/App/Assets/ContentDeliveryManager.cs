@@ -50,7 +50,7 @@ public class ContentDeliveryManager : BaseManager
         if (DidFailFetch)
         {
             Log<ContentDeliveryManager>.Error("Failed to retrieve content: {0}", answer.ErrorValue);
-            _appManager!.UIManager!.ShowErrorPopup("Connection Error", "Could not connect to Game Servers. Please Try Restarting.", "RESTART", _appManager.Restart);
+            _appManager.UIManager.ShowErrorPopup("Connection Error", "Could not connect to Game Servers. Please Try Restarting.", "RESTART", _appManager.Restart);
             return;
         }
         try { Apply(answer.ResponseValue); }

@@ -28,7 +28,7 @@ public class AudioManager : BaseManager
     Tween? musicVolumeTween;
     int sfxSourceIndex;
 
-    static TuningData Tuning => AppManager.singleton?.TuningData ?? new();
+    static TuningData Tuning => AppManager.singleton.TuningData ?? new();
 
     /// <summary>The player's switch for everything but the music.</summary>
     public bool SoundEnabled
@@ -39,7 +39,7 @@ public class AudioManager : BaseManager
             if (value == SoundEnabled) return;
 
             Preferences.Current.SetInt(soundKey, value ? 0 : 1);
-            _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnSoundToggled);
+            _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnSoundToggled);
         }
     }
 
@@ -52,7 +52,7 @@ public class AudioManager : BaseManager
             if (value == MusicEnabled) return;
 
             Preferences.Current.SetInt(musicKey, value ? 0 : 1);
-            _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnMusicToggled);
+            _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnMusicToggled);
             UpdateMusicSource();
         }
     }
@@ -86,7 +86,7 @@ public class AudioManager : BaseManager
 
     protected override void OnShutdown()
     {
-        _appManager!.AssetsLoaded -= Decode;
+        _appManager.AssetsLoaded -= Decode;
         SetMusicState(MusicState.Stopped);
         KillMusicTweens();
         UIButton.OnButtonPlaySound -= OnButtonSfx;

@@ -54,7 +54,7 @@ public sealed class SystemEventManager : BaseManager
         tmpListeners.AddRange(listeners);
         for (var i = 0; i < tmpListeners.Count; i++)
         {
-            try { tmpListeners[i]?.Invoke(systemEvent); }
+            try { tmpListeners[i].Invoke(systemEvent); }
             catch (Exception failure)
             {
                 Log<SystemEventManager>.Error("Caught exception raising System Event {0}, stack={1}", systemEvent.EventType, failure.ToString());

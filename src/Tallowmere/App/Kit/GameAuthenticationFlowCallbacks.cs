@@ -27,7 +27,7 @@ public sealed class GameAuthenticationFlowCallbacks(PackageProvider packageProvi
     {
         Tell(nameof(OnPromptAuthCode));
         if (Handler is { } handler) handler.OnPromptAuthCode(authCodeFlow);
-        else if (app.UIManager?.OpenAuthFlowDialog() is { } dialog) dialog.OpenAuthCodeBlocker(packageProvider, authCodeFlow, static _ => { }, autoCloseOnAttach: true);
+        else if (app.UIManager.OpenAuthFlowDialog() is { } dialog) dialog.OpenAuthCodeBlocker(packageProvider, authCodeFlow, static _ => { }, autoCloseOnAttach: true);
         else authCodeFlow.Cancel();
     }
 

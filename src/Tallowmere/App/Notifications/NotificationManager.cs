@@ -38,11 +38,11 @@ public class NotificationManager : BaseManager
         {
             if (value == NotifsEnabled) return;
             Preferences.Current.SetInt(enabledKey, value ? 0 : 1);
-            _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnNotifsToggled);
+            _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnNotifsToggled);
         }
     }
 
-    NotificationsPackageBase? Kit => _appManager?.SocialEngine?.Notifications;
+    NotificationsPackageBase? Kit => _appManager.SocialEngine?.Notifications;
 
     static DateTime Now => TimeStamp.Clock.GetLocalNow().DateTime;
 
@@ -177,7 +177,7 @@ public class NotificationManager : BaseManager
     /// <summary>Counts what came before this manager could listen.</summary>
     void CountAppStartNotifs()
     {
-        if (_appManager?.PackageProvider is not { } kit) return;
+        if (_appManager.PackageProvider is not { } kit) return;
         foreach (var (kind, notif) in kit.AppStartNotifs)
         {
             if (notif.Id == -1)
@@ -240,6 +240,6 @@ public class NotificationManager : BaseManager
     {
         var name = prefix + (kind == CachedNotifType.Clicked ? "_tapped" : "_viewed");
         Log<NotificationManager>.Info($"Tracking notif available? {AppManager.IsDataServiceAvailable} K: {name} P: {campaign} C: {template} F:  G: {text}");
-        if (AppManager.IsDataServiceAvailable) AppManager.data!.countCall(StatsCommon.Game, name, campaign, template, "", text);
+        if (AppManager.IsDataServiceAvailable) AppManager.data.countCall(StatsCommon.Game, name, campaign, template, "", text);
     }
 }

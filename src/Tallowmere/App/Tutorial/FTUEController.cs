@@ -20,7 +20,7 @@ public class FTUEController : Dialog
 
     public void OnClick()
     {
-        _appManager?.Context?.Player?.SetCounter(fTUECounter, 1);
+        _appManager.Context.Player?.SetCounter(fTUECounter, 1);
         Close();
     }
 
@@ -28,7 +28,7 @@ public class FTUEController : Dialog
 
     protected override void OnAfterClose()
     {
-        if (level?.levelPrefab is { } path) UI?.OpenDialogPrefab<Dialog>(path, parameters);
+        if (level?.levelPrefab is { } path) UI.OpenDialogPrefab<Dialog>(path, parameters);
         onCloseCallback?.Invoke();
         base.OnAfterClose();
     }

@@ -32,7 +32,7 @@ public class FocusElement : UIElement
 
     public Transform Area => RectTransform.OrNull() ?? Transform;
 
-    FocusElementManager? Manager => _appManager.OrNull()?.FocusElementManager;
+    FocusElementManager Manager => _appManager.FocusElementManager;
 
     public void OnFocusStart(FocusProxy proxy) => (focusProxy, lastPosition, lastSize) = (proxy, Area.Position, Area.Size);
 
@@ -42,7 +42,7 @@ public class FocusElement : UIElement
 
     protected override void OnAfterOpen()
     {
-        if (HasId()) Manager?.Register(ElementId!, this);
+        if (HasId()) Manager.Register(ElementId!, this);
     }
 
     /// <summary>The light follows.</summary>
@@ -53,7 +53,7 @@ public class FocusElement : UIElement
 
     protected override void OnBeforeClose()
     {
-        if (HasId()) Manager?.UnRegister(ElementId!, this);
+        if (HasId()) Manager.UnRegister(ElementId!, this);
     }
 
     protected override void OnDestroyed()

@@ -28,10 +28,10 @@ public sealed class ScriptableAction
 
     public ScriptableActionConfig Config => config;
 
-    ScriptableActionManager Manager => appManager.ScriptableActionManager!;
+    ScriptableActionManager Manager => appManager.ScriptableActionManager;
 
     /// <summary>Whether it waits for a tap and nothing else, and there is nothing to tap. The board would be locked for good.</summary>
-    bool IsStuck => waitsForTap && endTimeMs == Never && systemEvents.Count == 0 && appManager.FocusElementManager?.CanBeCompleted != true;
+    bool IsStuck => waitsForTap && endTimeMs == Never && systemEvents.Count == 0 && !appManager.FocusElementManager.CanBeCompleted;
 
     // ---- Life ----
 
@@ -102,7 +102,7 @@ public sealed class ScriptableAction
     void EndWait()
     {
         UnsubscribeSystemEvents();
-        appManager.FocusElementManager?.CleanUpFocus();
+        appManager.FocusElementManager.CleanUpFocus();
         Manager.GridEnabled = false;
         (endTimeMs, tooltipStartTime, waitsForTap) = (Never, (Never, null), false);
     }
@@ -152,12 +152,12 @@ public sealed class ScriptableAction
 
     public void ToggleUiInput(bool enabled)
     {
-        appManager.UIManager?.ToggleUiInput(enabled);
+        appManager.UIManager.ToggleUiInput(enabled);
         if (!hasAdvancementCriteria) SetCompleted();
     }
 
     void Count(string what, params ReadOnlySpan<string?> more) =>
-        AppManager.data?.countCall(StatsCommon.Ftue, "load", [what, Manager.GetEventText(), Manager.Executor.GetActiveScriptId(), .. more]);
+        AppManager.data.countCall(StatsCommon.Ftue, "load", [what, Manager.GetEventText(), Manager.Executor.GetActiveScriptId(), .. more]);
 
     // ---- What it waits for ----
 
@@ -200,7 +200,7 @@ public sealed class ScriptableAction
     /// <summary>Listens once to each kind of event: a second call would end the next page, too.</summary>
     void Await(SystemEventType type)
     {
-        if (systemEvents.AddUnique(type)) appManager.SystemEventManager?.Subscribe(type, OnSystemEvent);
+        if (systemEvents.AddUnique(type)) appManager.SystemEventManager.Subscribe(type, OnSystemEvent);
     }
 
     void UnsubscribeSystemEvents()
@@ -251,12 +251,12 @@ public sealed class ScriptableAction
         SetupAdvancementCriteria(page.AdvancementParams, page.FocusParams);
         if (page.TitleLocKey is { } title) tooltipSettings.HeaderText = title;
         if (page.BodyLocKey is not { } body) return;
-        tooltipSettings.BodyText = appManager.LocalizationManager?.Localize(body, LocPackage.FTUE) ?? body;
-        tooltipSettings.Anchor = appManager.TooltipManager?.GetFtueAnchor(page.Location);
-        if (appManager.TooltipManager?.OpenTooltip(TooltipType.ScriptableTooltip, tooltipSettings) is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
+        tooltipSettings.BodyText = appManager.LocalizationManager.Localize(body, LocPackage.FTUE);
+        tooltipSettings.Anchor = appManager.TooltipManager.GetFtueAnchor(page.Location);
+        if (appManager.TooltipManager.OpenTooltip(TooltipType.ScriptableTooltip, tooltipSettings) is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
     }
 
-    void CleanupTooltip() => appManager.TooltipManager?.CloseFor(tooltipSettings);
+    void CleanupTooltip() => appManager.TooltipManager.CloseFor(tooltipSettings);
 
     void LeaveTooltip()
     {

@@ -63,7 +63,7 @@ public sealed class ScriptableActionExecutor : Component
     {
         var script = activeScript!;
         End();
-        appManager.ScriptableActionManager!.CompleteScriptableAction(script);
+        appManager.ScriptableActionManager.CompleteScriptableAction(script);
     }
 
     public void Update()
@@ -74,7 +74,7 @@ public sealed class ScriptableActionExecutor : Component
     /// <summary>Ends the script where it is. If it or an earlier one has taken the player's buttons away, nobody else would give them back.</summary>
     public void CleanUp()
     {
-        appManager.UIManager?.ToggleUiInput(true);
+        appManager.UIManager.ToggleUiInput(true);
         End();
         CloseLeftOpen();
     }
@@ -109,7 +109,7 @@ public sealed class ScriptableActionExecutor : Component
 
     void CloseLeftOpen()
     {
-        if (leftOpen is not null) appManager.TooltipManager?.CloseFor(leftOpen);
+        if (leftOpen is not null) appManager.TooltipManager.CloseFor(leftOpen);
         leftOpen = null;
     }
 }

@@ -70,9 +70,9 @@ public class ScriptableActionManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        _appManager?.SystemEventManager?.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
         dirty.Clear();
-        Executor?.CleanUp();
+        Executor.CleanUp();
         Disarm();
     }
 
@@ -90,7 +90,7 @@ public class ScriptableActionManager : BaseManager
     }
 
     /// <summary>What a script shows lies above everything: it waits until the player has dealt with what has come up by itself.</summary>
-    bool IsCovered => _appManager?.UIManager is { } ui && (ui.CheckStack(UIStack.PriorityPopup) || ui.OpenAutoPops > 0);
+    bool IsCovered => _appManager.UIManager is { } ui && (ui.CheckStack(UIStack.PriorityPopup) || ui.OpenAutoPops > 0);
 
     // ---- Arming ----
 
@@ -100,12 +100,12 @@ public class ScriptableActionManager : BaseManager
         Disarm();
         inactive.Clear();
         inactiveRequirements.Clear();
-        foreach (var id in _appManager?.Context?.Player?.ScriptableActionEtids ?? []) Arm(id);
+        foreach (var id in _appManager.Context.Player?.ScriptableActionEtids ?? []) Arm(id);
     }
 
     void Disarm()
     {
-        foreach (var type in awaited) _appManager!.SystemEventManager?.Unsubscribe(type, OnTrigger);
+        foreach (var type in awaited) _appManager.SystemEventManager?.Unsubscribe(type, OnTrigger);
         awaited.Clear();
         scriptableEventToScriptableActions.Clear();
     }
@@ -125,7 +125,7 @@ public class ScriptableActionManager : BaseManager
         if (!ReadEventNames(script)) return;
         // Also for one that may not begin yet: the event that lets it in may be the one that fires it.
         foreach (var trigger in triggers)
-            if (awaited.Add(trigger.SystemEventValue)) _appManager!.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
+            if (awaited.Add(trigger.SystemEventValue)) _appManager.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
         if (MeetsRequirements(script)) scriptableEventToScriptableActions.AddRange(triggers.Select(trigger => (trigger, script)));
         else
         {
@@ -137,7 +137,7 @@ public class ScriptableActionManager : BaseManager
     }
 
     bool MeetsRequirements(ScriptableActionData script) =>
-        _appManager!.RequirementManager?.CheckRequirements(script.Requirements) ?? script.Requirements.IsNullOrEmpty();
+        _appManager.RequirementManager.CheckRequirements(script.Requirements);
 
     /// <summary>Finds the events that a script names, and tells whether there are such.</summary>
     static bool ReadEventNames(ScriptableActionData script)
@@ -214,8 +214,8 @@ public class ScriptableActionManager : BaseManager
     {
         if (IsScriptComplete(script.ModelId)) return false;
         Executor.StartScriptableAction(script);
-        AppManager.data?.countCall(StatsCommon.Ftue, "start", "", GetEventText(), script.ModelId);
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnScriptableActionStarted, script);
+        AppManager.data.countCall(StatsCommon.Ftue, "start", "", GetEventText(), script.ModelId);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnScriptableActionStarted, script);
         return true;
     }
 
@@ -224,10 +224,10 @@ public class ScriptableActionManager : BaseManager
     {
         if (!IsScriptComplete(script.ModelId))
         {
-            _appManager!.GrantManager?.Execute(script.CompletionGrants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
+            _appManager.GrantManager.Execute(script.CompletionGrants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
             _appManager.ScriptableActions?.CompleteScriptableAction(script.ModelId, GetEventText());
         }
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnScriptableActionCompleted, script);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnScriptableActionCompleted, script);
         if (IsIntroFtueComplete())
         {
             GameState.GetGameState().setCounter("system.FTUECompleted", 1);
@@ -239,9 +239,9 @@ public class ScriptableActionManager : BaseManager
 
     // ---- For others ----
 
-    public bool IsScriptActive() => Executor?.IsActive() == true;
+    public bool IsScriptActive() => Executor.IsActive();
 
-    public bool IsScriptComplete(string? id) => _appManager?.ScriptableActions?.IsScriptComplete(id) == true;
+    public bool IsScriptComplete(string? id) => _appManager.ScriptableActions?.IsScriptComplete(id) == true;
 
     /// <summary>Whether the player has been through the introduction.</summary>
     public bool IsIntroFtueComplete() => Configured?.IntroFtueEtid is { } id && IsScriptComplete(id);
@@ -254,17 +254,17 @@ public class ScriptableActionManager : BaseManager
     }
 
     /// <summary>The same for something that lies below what scripts show. Those that wait for their turn go on waiting.</summary>
-    public void MakeWay() => Executor?.CleanUp();
+    public void MakeWay() => Executor.CleanUp();
 
     /// <summary>The event in whose course a script is played, for the statistics.</summary>
-    public string GetEventText() => _appManager?.CurrentGameEvent?.eTID ?? "no_event";
+    public string GetEventText() => _appManager.CurrentGameEvent?.eTID ?? "no_event";
 
     public void DebugSetAllScriptableActions(bool complete)
     {
-        foreach (var id in _appManager?.Context?.Player?.ScriptableActionEtids ?? []) DebugSetScriptableAction(id, complete);
+        foreach (var id in _appManager.Context.Player?.ScriptableActionEtids ?? []) DebugSetScriptableAction(id, complete);
     }
 
-    public void DebugSetScriptableAction(string id, bool complete) => _appManager?.ScriptableActions?.DebugSetScriptableAction(id, complete);
+    public void DebugSetScriptableAction(string id, bool complete) => _appManager.ScriptableActions?.DebugSetScriptableAction(id, complete);
 
-    ScriptableActions? Configured => _appManager?.Context?.Player?.Config?.ScriptableActions;
+    ScriptableActions? Configured => _appManager.Context.Player?.Config?.ScriptableActions;
 }

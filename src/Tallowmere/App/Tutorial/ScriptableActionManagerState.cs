@@ -10,7 +10,7 @@ public sealed class ScriptableActionManagerState
 
     public void CompleteScriptableAction(string? id, string eventEtid)
     {
-        AppManager.data?.countCall(StatsCommon.Ftue, "complete", "", eventEtid, id);
+        AppManager.data.countCall(StatsCommon.Ftue, "complete", "", eventEtid, id);
         DebugSetScriptableAction(id, complete: true);
     }
 

@@ -16,7 +16,7 @@ public sealed class EventButtonController : Component
     public FocusElement? FocusElement;
 
     GameEvent? gameEvent;
-    AppManager? app;
+    AppManager app = AppManager.singleton;
     IReadOnlyList<RequirementData>? requirements;
     Action? callback;
     EventPageState state;
@@ -31,7 +31,7 @@ public sealed class EventButtonController : Component
         (this.app, this.gameEvent, this.state, this.requirements, this.callback) = (app, gameEvent, state, requirements, callback);
         if (state == EventPageState.CanAfford && requirements is [var price, ..] && ItemExtensions.TryParse(price.CheckSubject, out var item))
             CostButtonLabel.OrNull()?.Setup(item, price.CheckAmount);
-        if (FocusElement is { ElementId: { } id } element) app.FocusElementManager?.Register(id, element);
+        if (FocusElement is { ElementId: { } id } element) app.FocusElementManager.Register(id, element);
         UIUtils.SafeSetState(StateSwitch, state.ToString());
     }
 
@@ -43,9 +43,9 @@ public sealed class EventButtonController : Component
 
     void Buy()
     {
-        if (!app!.RequirementManager!.CheckRequirements(requirements))   // the shop can be reached from here, too
+        if (!app.RequirementManager.CheckRequirements(requirements))   // the shop can be reached from here, too
         {
-            app.UIManager!.TellTooDear(Object);
+            app.UIManager.TellTooDear(Object);
             return;
         }
         state = EventPageState.Inactive;   // until the page says what it is now: nobody pays twice
@@ -56,16 +56,16 @@ public sealed class EventButtonController : Component
 
     void Enter()
     {
-        var ui = app!.UIManager!;
+        var ui = app.UIManager;
         ui.LevelMenuController!.SetupFromEvent(gameEvent!);
         ui.TransitionBothScreens(ui.LevelMenuController, ui.EventCoordinationController, UIManager.AnchorPositions.RIGHT);
-        AppManager.data?.countCall(StatsCommon.UI, "event_open", gameEvent!.eTID);
+        AppManager.data.countCall(StatsCommon.UI, "event_open", gameEvent!.eTID);
     }
 
     /// <summary>Nothing points at the button any more.</summary>
     public void CleanUpFocusElements()
     {
-        if (FocusElement is { ElementId: { } id } element) app.OrNull()?.FocusElementManager?.UnRegister(id, element);
+        if (FocusElement is { ElementId: { } id } element) app.FocusElementManager.UnRegister(id, element);
     }
 
     protected override void OnDestroyed() => CleanUpFocusElements();

@@ -32,8 +32,8 @@ public class EventCoordinationController : Dialog
 
     protected override void OnBeforeOpen()
     {
-        _appManager!.SocialEngine?.SetGamePhase(GamePhase.InMainMenu);
-        _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnChapterSelectionOpened);
+        _appManager.SocialEngine?.SetGamePhase(GamePhase.InMainMenu);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnChapterSelectionOpened);
         base.OnBeforeOpen();
     }
 
@@ -82,7 +82,7 @@ public class EventCoordinationController : Dialog
             page = Vessel.Content.Template(gameEvent!.eventPagePrefab!)!.CloneDetached();
             controller = page.Get<EventPageController>();
             page.Transform.SetParent(Content.Transform, keepPlace: false);
-            controller!.Setup(_appManager!, gameEvent);
+            controller!.Setup(_appManager, gameEvent);
             pages.Add(page);
             if (count > 1) SetupSmallCards();
             return page;
@@ -125,7 +125,7 @@ public class EventCoordinationController : Dialog
     {
         if (nextPage is null || !RightButton.Interactable) return;
         Rest(true);
-        _appManager!.AudioManager?.PlaySFX(FlipSound, 1);
+        _appManager.AudioManager.PlaySFX(FlipSound, 1);
         TransitionNext().OnComplete(() => Arrive(1));
     }
 
@@ -133,7 +133,7 @@ public class EventCoordinationController : Dialog
     {
         if (previousPage is null || !LeftButton.Interactable) return;
         Rest(true);
-        _appManager!.AudioManager?.PlaySFX(FlipSound, BackwardPitch);
+        _appManager.AudioManager.PlaySFX(FlipSound, BackwardPitch);
         TransitionPrevious().OnComplete(() => Arrive(-1));
     }
 
@@ -183,5 +183,5 @@ public class EventCoordinationController : Dialog
     /// <summary>Neither arrow can be pressed during a flip: the other one would take the page away that is coming in.</summary>
     void Rest(bool rests) => RightButton.Interactable = LeftButton.Interactable = !rests;
 
-    void TellViewed(int index) => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.EventPageViewed, events[index].eTID);
+    void TellViewed(int index) => _appManager.SystemEventManager.RaiseEvent(SystemEventType.EventPageViewed, events[index].eTID);
 }

@@ -58,7 +58,7 @@ public sealed class EventPageController : Component
     /// <summary>What is found last holds: a chapter can be bought though it is locked.</summary>
     void Evaluate(RequirementSetData requirements)
     {
-        var manager = app.RequirementManager!;
+        var manager = app.RequirementManager;
         List<RequirementData> inactive = [], locks = [], debts = [];
         var isActive = manager.CheckRequirements(requirements.Active, inactive);
         var isUnlocked = manager.CheckRequirements(requirements.Unlock, locks);
@@ -81,7 +81,7 @@ public sealed class EventPageController : Component
     public void SetupLockedState(IList<RequirementData>? failedRequirements)
     {
         Close(EventPageState.Locked);
-        if (failedRequirements is not [var first, ..] || app.RequirementManager!.GetRequirementDescription(first) is not { } reason) return;
+        if (failedRequirements is not [var first, ..] || app.RequirementManager.GetRequirementDescription(first) is not { } reason) return;
         LockedText.Content = reason;
         LockedTextContainer.SetActive(true);
     }
@@ -90,7 +90,7 @@ public sealed class EventPageController : Component
     {
         Close(EventPageState.Inactive);
         Await(FindTime(failedRequirements, isStart: true), "starts_in");   // what is over does not start again
-        LockedText.Content = app.LocalizationManager!.Localize("event_inactive");
+        LockedText.Content = app.LocalizationManager.Localize("event_inactive");
         LockedTextContainer.SetActive(true);
     }
 
@@ -141,7 +141,7 @@ public sealed class EventPageController : Component
     void Await(TimeStamp? target, string textKey)
     {
         awaited = target;
-        CountdownText.Content = app.LocalizationManager!.Localize(textKey);
+        CountdownText.Content = app.LocalizationManager.Localize(textKey);
     }
 
     /// <summary>The countdown stops with a page that is turned away, or with a book that is closed.</summary>
@@ -160,7 +160,7 @@ public sealed class EventPageController : Component
     {
         RewardsContainer.SetActive(gameEvent.endGrants is not null);
         if (gameEvent.endGrants is not { } grants) return;
-        RewardsTitle.Content = app.LocalizationManager!.Localize(EventPageIndicator.IsActiveSelf ? "level_info_rewards_collected_text" : "event_rewards");
+        RewardsTitle.Content = app.LocalizationManager.Localize(EventPageIndicator.IsActiveSelf ? "level_info_rewards_collected_text" : "event_rewards");
         RewardList.ClearList();
         var count = 0;
         foreach (var grant in grants)

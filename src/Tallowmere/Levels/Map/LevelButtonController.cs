@@ -31,7 +31,7 @@ public sealed class LevelButtonController : Component
     public SceneObject? Glow;
 
     Level? level;
-    AppManager? appManager;
+    AppManager appManager = AppManager.singleton;
     bool locked;
 
     public Level? Level => level;
@@ -63,7 +63,7 @@ public sealed class LevelButtonController : Component
     public void RefreshState(bool locked) => UIUtils.SafeSetState(_switch, locked ? Locked : IsOpen ? Active : RequirementLocked);
 
     bool IsOpen => this.level is not { Requirements: { } conditions } level || level.CheckLevelPurchased()
-        || appManager?.RequirementManager is not { } manager || (manager.CheckRequirements(conditions.Cost) && manager.CheckRequirements(conditions.Unlock));
+        || appManager.RequirementManager is not { } manager || (manager.CheckRequirements(conditions.Cost) && manager.CheckRequirements(conditions.Unlock));
 
     /// <summary>Lets the next level sleep a little longer, or wakes it.</summary>
     internal void Wake(bool isAwake)
@@ -84,12 +84,12 @@ public sealed class LevelButtonController : Component
         if (this.level is not { } level || appManager is not { Context: { IsInitialized: true, IsFaulted: false, Player: not null }, UIManager: { PopupsOpen: false } ui } app) return;
         if (ui.LevelMenuController is { IsLeaving: true }) return;   // another level has begun, and can be seen through the map
         ui.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked, TryStartLevel));
-        if (!level.AdsIneligible) app.AdManager?.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
+        if (!level.AdsIneligible) app.AdManager.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
     }
 
     public void TryStartLevel()
     {
-        if (level is { eTID: { } id }) appManager?.UIManager?.LevelMenuController?.StartLevel(id);
+        if (level is { eTID: { } id }) appManager.UIManager.LevelMenuController?.StartLevel(id);
     }
 
     protected override void OnDestroyed() => ChangeFocusId(null);
@@ -97,9 +97,9 @@ public sealed class LevelButtonController : Component
     void ChangeFocusId(string? id)
     {
         if (_focusElement is not { } element || element.ElementId == id) return;
-        var manager = appManager.OrNull()?.FocusElementManager;
-        if (element.ElementId is { } old) manager?.UnRegister(old, element);
+        var manager = appManager.FocusElementManager;
+        if (element.ElementId is { } old) manager.UnRegister(old, element);
         element.ElementId = id;
-        if (id is not null) manager?.Register(id, element);
+        if (id is not null) manager.Register(id, element);
     }
 }

@@ -102,7 +102,7 @@ public class LevelInfoController : Popup
     public void OnPurchase()
     {
         if (state != LevelState.CanAfford) return;   // it was paid for a moment ago
-        _appManager!.RequirementManager!.ConsumeRequirements(costRequirements);
+        _appManager.RequirementManager.ConsumeRequirements(costRequirements);
         level.SetLevelPurchased(true);
         state = LevelState.Unlocked;
         _stateSwitch.State = nameof(LevelState.Unlocked);
@@ -113,7 +113,7 @@ public class LevelInfoController : Popup
     LevelState Evaluate(RequirementSetData? requirements)
     {
         if (requirements is null) return LevelState.Unlocked;
-        var manager = _appManager!.RequirementManager!;
+        var manager = _appManager.RequirementManager;
         List<RequirementData> locks = [], debts = [];
         bool isOpen = manager.CheckRequirements(requirements.Unlock, locks), isPayable = manager.CheckRequirements(requirements.Cost, debts);
         costRequirements = requirements.Cost ?? [];
@@ -130,13 +130,13 @@ public class LevelInfoController : Popup
 
     void Register(FocusElement? button)
     {
-        if (button.Exists()) _appManager!.FocusElementManager?.Register(button.ElementId!, button);
+        if (button.Exists()) _appManager.FocusElementManager.Register(button.ElementId!, button);
     }
 
     /// <summary>Tells tutorials of the sheet, when it is that of the level which comes next.</summary>
     void Announce()
     {
-        if (_appManager!.CurrentGameEvent is not { } chapter || chapter.GetLevelAtIndex(GameState.GetGameState().getCounter(chapter.GetEventLevelCounter())) != level.eTID) return;
+        if (_appManager.CurrentGameEvent is not { } chapter || chapter.GetLevelAtIndex(GameState.GetGameState().getCounter(chapter.GetEventLevelCounter())) != level.eTID) return;
         var (state, subject) = this.state switch
         {
             LevelState.Locked => ("unlock_UNMET", Subject(failedRequirements)),
@@ -145,7 +145,7 @@ public class LevelInfoController : Popup
             LevelState.CannotAfford => ("cost_UNMET", Subject(costRequirements)),
             _ => ("unlocked", null),
         };
-        var bus = _appManager.SystemEventManager!;
+        var bus = _appManager.SystemEventManager;
         bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpened, subject is null ? $"{state}_{level.eTID}" : $"{state}_{subject}_{level.eTID}");
         bus.RaiseEvent(SystemEventType.OnNextLevelInfoScreenOpenedNoParams, $"{state}_{level.eTID}");
 
@@ -156,7 +156,7 @@ public class LevelInfoController : Popup
 
     void ShowHeading(int stars)
     {
-        var number = (_appManager!.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1) + 1;
+        var number = (_appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1) + 1;
         _header.Content = FormattableString.Invariant($"Level {number}");
         for (var i = 0; i < Stars.Length; i++)
         {
@@ -169,7 +169,7 @@ public class LevelInfoController : Popup
     void ShowWhatIsMissing()
     {
         if (state is LevelState.Unlocked or LevelState.CanAfford) return;
-        var manager = _appManager!.RequirementManager!;
+        var manager = _appManager.RequirementManager;
         Func<RequirementData, string?> explain = state == LevelState.Locked ? manager.GetFailureReason : manager.GetRequirementDescription;
         var reasons = state == LevelState.LevelLocked ? "" : string.Concat(failedRequirements.Select(explain));
         UIUtils.SafeSetText(_requirementsText, reasons.Length > 0 ? reasons : Localize("level_info_locked_text"));
@@ -227,7 +227,7 @@ public class LevelInfoController : Popup
         }
     }
 
-    string Localize(string key) => _appManager!.LocalizationManager!.Localize(key);
+    string Localize(string key) => _appManager.LocalizationManager.Localize(key);
 
-    string Localize(string key, int number) => _appManager!.LocalizationManager!.Localize(key, [number.ToString(CultureInfo.InvariantCulture)]);
+    string Localize(string key, int number) => _appManager.LocalizationManager.Localize(key, [number.ToString(CultureInfo.InvariantCulture)]);
 }

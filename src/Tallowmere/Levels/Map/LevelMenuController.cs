@@ -35,7 +35,7 @@ public class LevelMenuController : Dialog
     public void SetupFromEvent(GameEvent gameEvent)
     {
         this.gameEvent = gameEvent;
-        _appManager!.CurrentGameEvent = gameEvent;
+        _appManager.CurrentGameEvent = gameEvent;
         RefreshDummyBackButton();
         gameEvent.TryExecuteStartGrants();
         nmg = Object.GetBelow<NodeMapGenerator>();
@@ -50,32 +50,32 @@ public class LevelMenuController : Dialog
     /// <summary>There is a way to the chapters once the player knows of them and sees more than one.</summary>
     public void RefreshDummyBackButton()
     {
-        var leadsBack = _appManager?.CurrentGameEvent is not null && UI is { PopupsOpen: false }
+        var leadsBack = _appManager.CurrentGameEvent is not null && UI is { PopupsOpen: false }
             && HudElement.IsEarned(ChapterSelectHUDIcon.Id) && ChapterSelectHUDIcon.HasChoice;
         UIUtils.SafeSetActive(_dummyBackButton, leadsBack);
         UIUtils.SafeSetActive(_leaveButton, !leadsBack);
     }
 
-    public void ReturnToEventsMenu() => UI?.ReturnToEventsMenu(IsOpen);
+    public void ReturnToEventsMenu() => UI.ReturnToEventsMenu(IsOpen);
 
     /// <summary>Leaves the map for a level. If that lacks something, the player stays here.</summary>
     public void StartLevel(string id)
     {
-        var engine = _appManager!.InGameManager!;
+        var engine = _appManager.InGameManager;
         if (engine.LevelManager!.FindMissing(id) is { } missing)
         {
             Log<LevelMenuController>.Error(missing);
-            UI!.ShowMessagePopup("A page is missing", "This level cannot be played.", "OK");
+            UI.ShowMessagePopup("A page is missing", "This level cannot be played.", "OK");
             return;
         }
-        UI!.OpenDialogPrefab(Levelset.GetLevelByName(id)!.levelPrefab!, new() { PreferredZ = -100 });
+        UI.OpenDialogPrefab(Levelset.GetLevelByName(id)!.levelPrefab!, new() { PreferredZ = -100 });
         Close();
         engine.StartNewGame(id, autoPlay: true);
     }
 
     // ---- What is told of it. Until it is over, nobody can press anything. ----
 
-    GameEvent? Chapter => _appManager?.CurrentGameEvent;
+    GameEvent? Chapter => _appManager.CurrentGameEvent;
 
     int LevelsWon => gs!.getCounter(Chapter!.GetEventLevelCounter());
 
@@ -89,9 +89,9 @@ public class LevelMenuController : Dialog
 
     protected override bool OnInit() => true;
 
-    protected override void OnSubscribe() => _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+    protected override void OnSubscribe() => _appManager.SystemEventManager.Subscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
 
-    protected override void OnUnsubscribe() => _appManager!.SystemEventManager?.Unsubscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+    protected override void OnUnsubscribe() => _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
 
     /// <summary>While a popup was open, there was no way back.</summary>
     void OnOtherClosed(SystemEvent systemEvent) => RefreshDummyBackButton();
@@ -107,14 +107,14 @@ public class LevelMenuController : Dialog
             if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won)) _step?.Play(LevelsWon);
         }
         nmg?.Subscribe();
-        _appManager!.SocialEngine?.SetGamePhase(GamePhase.InLevelSelection);
+        _appManager.SocialEngine?.SetGamePhase(GamePhase.InLevelSelection);
         base.OnBeforeOpen();
     }
 
     void Initiate(SystemEventType what, string? about)
     {
-        _appManager!.SystemEventManager?.RaiseEvent(what, about);
-        UI!.InputBlocked = true;
+        _appManager.SystemEventManager.RaiseEvent(what, about);
+        UI.InputBlocked = true;
     }
 
     protected override void OnShown()
@@ -122,26 +122,26 @@ public class LevelMenuController : Dialog
         _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui) return;
         ui.InputBlocked = false;
-        var bus = _appManager!.SystemEventManager;
+        var bus = _appManager.SystemEventManager;
         if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won))
         {
-            bus?.RaiseEvent(SystemEventType.OnNodemapSequenceComplete, won);
+            bus.RaiseEvent(SystemEventType.OnNodemapSequenceComplete, won);
             chapter.SetLevelSeen(won);
         }
         if (!IsEntered)
         {
-            bus?.RaiseEvent(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
+            bus.RaiseEvent(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
             gs!.setCounter(EnteredMark, 1);
         }
         if (!IsEndDue) return;
-        bus?.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
+        bus.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
         gs!.setCounter(CompletedMark, 1);
     }
 
     protected override void OnBeforeClose()
     {
         _behind?.SetActive(true);
-        UI?.InputBlocked = false;
+        UI.InputBlocked = false;
         nmg?.Unsubscribe();
         base.OnBeforeClose();
     }

@@ -51,7 +51,7 @@ public sealed class MapStep : UIElement
         for (var star = 1; star <= Stars; star++)
         {
             won.Button?.ShowStars(star);
-            _appManager?.AudioManager?.PlaySFX("e_sfx_letter");
+            _appManager?.AudioManager.PlaySFX("e_sfx_letter");
             won.Button?.stars[star - 1].Transform.PunchScale(starPunch, .35f, vibrato: 5, elasticity: .4f);
             yield return Wait.Seconds(StarSeconds);
         }
@@ -70,7 +70,7 @@ public sealed class MapStep : UIElement
     {
         _light.Transform.LocalPosition = way[0];
         _light.SetActive(true);
-        _appManager?.AudioManager?.PlaySFX("e_sfx_map_step");
+        _appManager.AudioManager.PlaySFX("e_sfx_map_step");
         for (var share = 0f; share < 1; share += Scene.Clock.Delta / RunSeconds)
         {
             _light.Transform.LocalPosition = Along(way, share * share * (3 - 2 * share));
@@ -104,6 +104,6 @@ public sealed class MapStep : UIElement
     {
         playing?.Stop();
         _light.SetActive(false);
-        if (won is not null && _appManager?.Context?.Player is not null) Finish();   // when the game begins anew, there is nobody to show it to
+        if (won is not null && _appManager.Context.Player is not null) Finish();   // when the game begins anew, there is nobody to show it to
     }
 }

@@ -322,7 +322,7 @@ public sealed partial class NodeMapGenerator
         var isLocked = !cell.CurrentLevelPassedChecks;
         if (cell.CurrentLevel is { } level)
         {
-            button.SetupFromLevel(level, currentEvent!.eTID!, isLocked, app!);
+            button.SetupFromLevel(level, currentEvent!.eTID!, isLocked, app);
             if (!levelButtons.Contains(button)) levelButtons.Add(button);
         }
         button.RefreshState(isLocked);
@@ -351,10 +351,10 @@ public sealed partial class NodeMapGenerator
     public void Subscribe()
     {
         Unsubscribe();
-        app?.SystemEventManager?.Subscribe(SystemEventType.OnCounterSet, RefreshNodes);
+        app.SystemEventManager.Subscribe(SystemEventType.OnCounterSet, RefreshNodes);
     }
 
-    public void Unsubscribe() => app?.SystemEventManager?.Unsubscribe(SystemEventType.OnCounterSet, RefreshNodes);
+    public void Unsubscribe() => app.SystemEventManager.Unsubscribe(SystemEventType.OnCounterSet, RefreshNodes);
 
     void RefreshNodes(SystemEvent systemEvent)
     {

@@ -10,7 +10,7 @@ public sealed partial class NodeMapGenerator : Component
     /// <summary>Raises the land.</summary>
     public PerlinNoise? PerlinNoise;
 
-    AppManager? app;
+    AppManager app = null!;
 
     /// <summary>Lays out the map of a chapter. One that is there already only follows the player.</summary>
     public void SetupGenerator(GameEvent gameEvent, AppManager appManager)

@@ -46,18 +46,18 @@ public sealed class BackButtonController : UIElement
     public void QuitToLevelMenu()
     {
         if (uim!.GameScreenController is { GameOver: true } || !CheckEnabled()) return;
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.QuitToLevelMenu);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.QuitToLevelMenu);
         CountQuit(GameState.GetGameState());
         ReturnToLevelMenu();
     }
 
-    public bool CheckEnabled() => _appManager?.ScriptableActionManager is not { } scripts || !scripts.IsScriptActive()
+    public bool CheckEnabled() => _appManager.ScriptableActionManager is not { } scripts || !scripts.IsScriptActive()
         || scripts.Executor.GetConfig()?.FocusParams?.ElementId is { Length: > 0 } focused && focused != FocusId;
 
     static void CountQuit(GameState state)
     {
         if (state.GetLevel() is not { } level) return;
-        AppManager.data?.countCall(StatsCommon.Game, "level_quit", state.getCounter("level.levelScore"), level.eTID,
+        AppManager.data.countCall(StatsCommon.Game, "level_quit", state.getCounter("level.levelScore"), level.eTID,
             state.getCounter("level.orb_location").ToString(CultureInfo.InvariantCulture), state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture), state.getPreviouslySpelledList().Count.ToString(CultureInfo.InvariantCulture));
     }
 
@@ -67,12 +67,12 @@ public sealed class BackButtonController : UIElement
     {
         var (map, level) = (uim!.LevelMenuController!, GameState.GetGameState().GetLevel());
         ReturnToScreen(map, uim.GameScreenController);
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.ReturnToLevelMenu);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.ReturnToLevelMenu);
         AppManager.TransitionSceneObject(map.Object, UIManager.AnchorPositions.LEFT, UIManager.AnchorPositions.CENTER);
         uim.QueueATTDialogAttempt(ATTPopupLocation.Level);
         uim.RunActionQueue();
         AppManager.TransitionSceneObject(_parent!.Object, UIManager.AnchorPositions.RIGHT).OnComplete(map.RefreshDummyBackButton);   // there it closes
-        if (showAds && level is not { AdsIneligible: true }) _appManager.AdManager?.AttemptShowAd(AdManager.AdType.INTERSTITIAL);
+        if (showAds && level is not { AdsIneligible: true }) _appManager.AdManager.AttemptShowAd(AdManager.AdType.INTERSTITIAL);
     }
 
     public void ReturnToScreen(Dialog toOpen, UIElement? toClose)

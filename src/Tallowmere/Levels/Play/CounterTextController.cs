@@ -72,7 +72,7 @@ public sealed class CounterTextController : Component
             text.Tint = LowerThresholdColor;
             wasHigherThreshold = false;
         }
-        if (value < prevValue && LowerThresholdSoundETID.Length > 0) App.AppManager.singleton?.AudioManager?.PlaySFX(LowerThresholdSoundETID);
+        if (value < prevValue && LowerThresholdSoundETID.Length > 0) App.AppManager.singleton.AudioManager.PlaySFX(LowerThresholdSoundETID);
     }
 
     void ShowUsual(int value)

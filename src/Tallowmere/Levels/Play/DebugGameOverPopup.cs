@@ -15,13 +15,13 @@ public sealed class DebugGameOverPopup : Popup
 
     public void OnLoss()
     {
-        _appManager!.InGameManager!.DebugGameOverLoss();
+        _appManager.InGameManager.DebugGameOverLoss();
         Close();
     }
 
     void Win(int stars)
     {
-        _appManager!.InGameManager!.DebugGameOverWin(stars);
+        _appManager.InGameManager.DebugGameOverWin(stars);
         Close();
     }
 }

@@ -42,7 +42,7 @@ public sealed class DragHabits : Component, IGridControlListener
         var state = GameState.GetGameState();
         if (draggedOver == 0 || state.getValid() || state.selected is not [.., var last]) return;
         if (state.wasPreviouslySpelled(Selection.Word(state.selected, stackalloc char[Selection.LongestWord])))
-            AppManager.singleton?.UIManager?.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique);
+            AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique);
         _ribbon.ShakeHead();
         LetGo();
     }

@@ -56,7 +56,7 @@ public class GameActionButtonController : Component
 
     public virtual void OnClick()
     {
-        AppManager.data?.countCall(StatsCommon.UI, "gameaction_click", Object.Name, actionName);
+        AppManager.data.countCall(StatsCommon.UI, "gameaction_click", Object.Name, actionName);
         im?.submitAction(actionName, Object);
     }
 

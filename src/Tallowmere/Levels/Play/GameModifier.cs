@@ -42,12 +42,12 @@ public sealed class GameModifier : Component
     }
 
     public void SetupCounterText(string[]? values) =>
-        CounterText!.Content = values is null ? Localize(data!.CounterLoc!) : Texts?.Localize(data!.CounterLoc!, values) ?? data!.CounterLoc!;
+        CounterText!.Content = values is null ? Localize(data!.CounterLoc!) : Texts.Localize(data!.CounterLoc!, values);
 
     public void SetupLabelText()
     {
         LabelText!.Content = label = Localize(data!.LabelLoc!);
-        labelOfOne = CounterTextController.Exists() ? Texts?.Find(data.LabelLoc + "_one") : null;
+        labelOfOne = CounterTextController.Exists() ? Texts.Find(data.LabelLoc + "_one") : null;
     }
 
     protected override void OnUpdate()
@@ -107,7 +107,7 @@ public sealed class GameModifier : Component
         return [.. counters.Select(name => state.getCounter(name).ToString(CultureInfo.InvariantCulture))];
     }
 
-    static UI.Localization.LocalizationManager? Texts => AppManager.singleton?.LocalizationManager;
+    static UI.Localization.LocalizationManager Texts => AppManager.singleton.LocalizationManager;
 
-    static string Localize(string key) => Texts?.Localize(key) ?? key;
+    static string Localize(string key) => Texts.Localize(key);
 }

@@ -132,11 +132,11 @@ public sealed class GameOverController : Popup
             .AppendCallback(() =>
             {
                 Panel!.Get<CanvasGroup>()!.Interactable = true;
-                _appManager!.AudioManager?.PlaySFX(sound);
+                _appManager.AudioManager.PlaySFX(sound);
             })
             .Append(Panel!.Transform.MoveLocalTo(Vector3.Zero, 1).Ease(Ease.OutCubic))
             .Join(_light.FadeTo(1, 1));
-        if (UI!.GameScreenController.OrNull()?.CanvasGroup is { } board) coming.Join(board.FadeTo(0, 1));
+        if (UI.GameScreenController.OrNull()?.CanvasGroup is { } board) coming.Join(board.FadeTo(0, 1));
         coming.AppendCallback(then);
     }
 
@@ -151,7 +151,7 @@ public sealed class GameOverController : Popup
             }));
     }
 
-    void Raise(SystemEventType what, object? data) => _appManager!.SystemEventManager?.RaiseEvent(what, data);
+    void Raise(SystemEventType what, object? data) => _appManager.SystemEventManager.RaiseEvent(what, data);
 
     // ---- The best players ----
 
@@ -159,7 +159,7 @@ public sealed class GameOverController : Popup
     {
         _leaderboardShelfController.OrNull()?.ClearLeaderboard();
         if (leaderboardId is not { } id) yield break;
-        if (_appManager!.Leaderboards?.TryGetCachedResult(id, out var known) == true && known.UploadTask is { } upload) yield return new WaitForTask(upload, 0);
+        if (_appManager.Leaderboards.TryGetCachedResult(id, out var known) && known.UploadTask is { } upload) yield return new WaitForTask(upload, 0);
         if (Object.IsActive) _leaderboardShelfController.OrNull()?.Setup(id);
     }
 }

@@ -36,13 +36,13 @@ public sealed partial class GameScreenController
     }
 
     void SetupUnlocked(PowerupActionButtonController button, PowerupItem item) =>
-        button.Setup(item, _appManager!.Context?.Player?.Inventory.GetAmount(item) ?? 0, OnPowerupClicked, _appManager);
+        button.Setup(item, _appManager.Context.Player?.Inventory.GetAmount(item) ?? 0, OnPowerupClicked, _appManager);
 
     void TellWhatUnlocks(PowerupActionButtonController button, Level level, string unlock)
     {
         var index = GameEventManager.GetEventByETID(level.eventETID)?.levelList?
             .FindIndex(id => Levelset.GetLevelByName(id)?.InitCounters.GetValueOrDefault(unlock) >= 1) ?? -1;
-        UI!.ShowFlyoutText(index < 0 ? "Complete more levels to unlock new powerups!" : FormattableString.Invariant($"Reach level {index + 1} to unlock!"),
+        UI.ShowFlyoutText(index < 0 ? "Complete more levels to unlock new powerups!" : FormattableString.Invariant($"Reach level {index + 1} to unlock!"),
             button.Object, FlyoutGroup.Unique);
     }
 
@@ -54,17 +54,17 @@ public sealed partial class GameScreenController
         var state = GameState.GetGameState();
         if (state.CurrentGameMode != GameMode.@default)
         {
-            AppManager.data?.countCall(StatsCommon.UI, "gameaction_click", Object.Name, BackToLetters);
+            AppManager.data.countCall(StatsCommon.UI, "gameaction_click", Object.Name, BackToLetters);
             Engine.submitAction(BackToLetters, button.Object);
             SetupUnlocked(button, item);
         }
         else
         {
-            AppManager.data?.countCall(StatsCommon.UI, "gameaction_click", Object.Name, item.GameAction, item.Name);
-            AppManager.data?.countCall(StatsCommon.Game, "power_up_used", item.ModelId, level?.eTID, _appManager!.CurrentGameEvent?.eTID, state.getAllCountersAsJSON());
+            AppManager.data.countCall(StatsCommon.UI, "gameaction_click", Object.Name, item.GameAction, item.Name);
+            AppManager.data.countCall(StatsCommon.Game, "power_up_used", item.ModelId, level?.eTID, _appManager.CurrentGameEvent?.eTID, state.getAllCountersAsJSON());
             Engine.submitAction(item.GameAction!, button.Object);
             SetupUnlocked(button, item);
-            if (!string.IsNullOrEmpty(item.ActivateSound)) _appManager!.AudioManager?.PlaySFX(item.ActivateSound);
+            if (!string.IsNullOrEmpty(item.ActivateSound)) _appManager.AudioManager.PlaySFX(item.ActivateSound);
         }
         // The rules may have refused it, as when none is left.
         if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) OnPowerupToggle(item, state.CurrentGameMode != GameMode.@default);
@@ -89,7 +89,7 @@ public sealed partial class GameScreenController
 
     void ListenToInventory(bool listens)
     {
-        if (_appManager!.Context?.Player?.Inventory is not { } inventory) return;
+        if (_appManager.Context.Player?.Inventory is not { } inventory) return;
         inventory.ItemAdded -= OnInventoryChanged;
         inventory.ItemRemoved -= OnInventoryChanged;
         if (!listens) return;

@@ -51,31 +51,31 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     /// <summary>Whether the level has ended.</summary>
     public bool GameOver { get; private set; }
 
-    IngameManager Engine => _appManager!.InGameManager!;
+    IngameManager Engine => _appManager.InGameManager;
 
     // ---- Life ----
 
     protected override bool OnInit()
     {
-        UI!.GameScreenController = this;
+        UI.GameScreenController = this;
         UIUtils.SafeSetActive(DebugSkipLevelButton, !UI.DebugUIDisabled);
         return true;
     }
 
     protected override void OnSubscribe()
     {
-        if (_appManager!.IsValid) _appManager.SystemEventManager?.Subscribe(SystemEventType.OnEnterGameMode, OnEnterGameMode);
+        if (_appManager.IsValid) _appManager.SystemEventManager.Subscribe(SystemEventType.OnEnterGameMode, OnEnterGameMode);
         ListenToInventory(true);
     }
 
     protected override void OnUnsubscribe()
     {
-        _appManager!.SystemEventManager?.Unsubscribe(SystemEventType.OnEnterGameMode, OnEnterGameMode);
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnEnterGameMode, OnEnterGameMode);
         ListenToInventory(false);
         if (Engine.Exists()) Engine.Enabled = true;
     }
 
-    protected override void OnBeforeClose() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnLeaveGameScreen);
+    protected override void OnBeforeClose() => _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLeaveGameScreen);
 
     /// <summary>The rules, and with them the level's clock, rest while something lies over the board.</summary>
     protected override void OnShown() => Engine.Enabled = !Engine.Playing
@@ -90,7 +90,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     public void Setup(Level level, GameState gameState)
     {
         this.level = level;
-        _hudCounters?.Init(_appManager!);
+        _hudCounters?.Init(_appManager);
         gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameScreen;
         SetupModifier(TimerGameModifier, "Right");
         SetupModifier(DepthGameModifier, "Center");
@@ -133,7 +133,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         if (selected.Count > 0)
         {
             pointLocArgs[0] = worth.ToString(CultureInfo.InvariantCulture);
-            UIUtils.SafeSetText(_pointAmount, _appManager!.LocalizationManager?.Localize("point_tray", pointLocArgs));
+            UIUtils.SafeSetText(_pointAmount, _appManager.LocalizationManager.Localize("point_tray", pointLocArgs));
         }
         _ribbon.Show(shownAs.IsValid, word.Length > 2 && state.wasPreviouslySpelled(word.ToLowerInvariant()));
         _spell.Interactable = shownAs.IsValid;
@@ -159,7 +159,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     // ---- The level ends ----
 
     public void OpenGameOver(int won, bool bestScore, bool bestStars, LeaderboardId? leaderboardId, int levelIndex) =>
-        UI!.OpenPopupPrefab<GameOverController>(GameOverController, onOpenCallback: popup => popup.GameOver(won, bestScore, bestStars, leaderboardId, levelIndex));
+        UI.OpenPopupPrefab<GameOverController>(GameOverController, onOpenCallback: popup => popup.GameOver(won, bestScore, bestStars, leaderboardId, levelIndex));
 
     /// <summary>The rules engine tells its screen and all that is on it.</summary>
     public void gameOver((int Won, bool BestScore, bool BestStars) result)
@@ -169,5 +169,5 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         GameOver = true;
     }
 
-    public void OnDebugSkipLevelClicked() => UI!.OpenPopupPrefab<DebugGameOverPopup>(DebugGameOverPopup);
+    public void OnDebugSkipLevelClicked() => UI.OpenPopupPrefab<DebugGameOverPopup>(DebugGameOverPopup);
 }

@@ -25,7 +25,7 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     public FocusElement? FocusElement;
 
     Action<PowerupActionButtonController>? callback;
-    AppManager? appManager;
+    AppManager appManager = AppManager.singleton;
     Vector3 initialScale = Vector3.One;
 
     /// <summary>The power-up that can be used here; null while it is locked.</summary>
@@ -40,10 +40,11 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     }
 
     /// <summary>Shows a power-up that can be used.</summary>
-    public void Setup(PowerupItem item, int amount, Action<PowerupActionButtonController> callback, AppManager? appManager)
+    public void Setup(PowerupItem item, int amount, Action<PowerupActionButtonController> callback, AppManager appManager)
     {
         (PowerUp, this.callback, actionName) = (item, callback, item.GameAction ?? "");
-        ChangeFocusId(appManager, item.Name);
+        this.appManager = appManager;
+        ChangeFocusId(item.Name);
         Show(locked: false);
         _itemIconLabel?.Setup(Things.SignOf(item.Icon), amount.ToString(CultureInfo.InvariantCulture), Theme.Cream);
         Highlight(Color.White, 1);
@@ -66,14 +67,14 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         Highlight(isOther ? _dimColor : Color.White, item is not null && !isOther ? ChosenSize : 1);
     }
 
-    protected override void OnDestroyed() => ChangeFocusId(appManager, null);
+    protected override void OnDestroyed() => ChangeFocusId(null);
 
-    void ChangeFocusId(AppManager? appManager, string? id)
+    void ChangeFocusId(string? id)
     {
         if (FocusElement is null) return;
-        if (!string.IsNullOrEmpty(FocusElement.ElementId)) this.appManager.OrNull()?.FocusElementManager?.UnRegister(FocusElement.ElementId, FocusElement);
-        (this.appManager, FocusElement.ElementId) = (appManager, id);
-        if (!string.IsNullOrEmpty(id)) appManager?.FocusElementManager?.Register(id, FocusElement);
+        if (!string.IsNullOrEmpty(FocusElement.ElementId)) appManager.FocusElementManager.UnRegister(FocusElement.ElementId, FocusElement);
+        FocusElement.ElementId = id;
+        if (!string.IsNullOrEmpty(id)) appManager.FocusElementManager.Register(id, FocusElement);
     }
 
     void Show(bool locked)

@@ -49,7 +49,7 @@ public sealed class NarrativeController : UIElement
     {
         (characters, narrativeElementParameters) = ([], []);
         Scrim?.HideImmediate();
-        _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnNarrativeActivated, OnNarrativeActivated);
+        _appManager.SystemEventManager.Subscribe(SystemEventType.OnNarrativeActivated, OnNarrativeActivated);
         return true;
     }
 
@@ -87,7 +87,7 @@ public sealed class NarrativeController : UIElement
         ContinueButton.SetActive(false);
         if (!closingSequence) return;
         closingSequence = false;
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnNarrativeCompleted, narrativeId);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnNarrativeCompleted, narrativeId);
     }
 
     // ---- Frames ----
@@ -124,7 +124,7 @@ public sealed class NarrativeController : UIElement
             Close();
             return;
         }
-        AppManager.data?.countCall("narrative", "load", currentFrameIndex, "", narrativeId);
+        AppManager.data.countCall("narrative", "load", currentFrameIndex, "", narrativeId);
         var frame = currentFrame;
         if (frame.Feedback.FeedbackType != FeedbackType.NONE) UpdateFeedbackPanel(frame.Feedback.FeedbackType, frame.Feedback.FeedbackKey, frame.Feedback.Frame);
 
@@ -152,7 +152,7 @@ public sealed class NarrativeController : UIElement
     {
         if (!element.IsInitialized())
         {
-            element.Init(newParameters, _appManager!);
+            element.Init(newParameters, _appManager);
             element.Open();
             SetTween(element.Show());
         }
@@ -175,7 +175,7 @@ public sealed class NarrativeController : UIElement
     public Character? GetCharacter(string? characterId) => characters.Find(character => character.CharacterId == characterId);
 
     public void UpdateFeedbackPanel(FeedbackType feedbackType, string? key, int frame) =>
-        FeedbackPanel.Init(new() { FeedbackType = feedbackType, FeedbackKey = key, Frame = frame }, _appManager!);
+        FeedbackPanel.Init(new() { FeedbackType = feedbackType, FeedbackKey = key, Frame = frame }, _appManager);
 
     // ---- Moves ----
 

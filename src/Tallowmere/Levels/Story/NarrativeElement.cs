@@ -35,7 +35,7 @@ public sealed class NarrativeElement : UIElement
 
     public new bool IsInitialized() => initialized;
 
-    NarrativeController _nc => UI!.NarrativeController!;
+    NarrativeController _nc => UI.NarrativeController!;
 
     bool IsLeft => this == _nc.LeftNarrativeElement;
 
@@ -75,7 +75,7 @@ public sealed class NarrativeElement : UIElement
     {
         if (Text is null || TextBoxSprite is null) return;
         var key = parameters?.LocKey ?? "";
-        Text.Content = _appManager!.LocalizationManager?.Localize(key, LocPackage.Narrative) ?? key;
+        Text.Content = _appManager.LocalizationManager.Localize(key, LocPackage.Narrative);
         TextBoxSprite.Sprite = Sprite.At(textSpritePath);
     }
 

@@ -26,7 +26,7 @@ public sealed class NarrativeFeedbackPanel : Component
     /// <summary>Whether a question waits for its answer.</summary>
     public bool RatingActive { get; private set; }
 
-    NarrativeController Story => appManager.UIManager!.NarrativeController!;
+    NarrativeController Story => appManager.UIManager.NarrativeController!;
 
     public void Init(Feedback feedback, AppManager appManager)
     {
@@ -58,7 +58,7 @@ public sealed class NarrativeFeedbackPanel : Component
         other.SetActive(false);
     }
 
-    string Localize(string key) => appManager.LocalizationManager?.Localize(key, LocPackage.Narrative) ?? "";
+    string Localize(string key) => appManager.LocalizationManager.Localize(key, LocPackage.Narrative);
 
     // ---- Answers ----
 
@@ -76,14 +76,14 @@ public sealed class NarrativeFeedbackPanel : Component
     void Answer(int value, SceneObject container)
     {
         if (!RatingActive) return;
-        AppManager.data?.countCall(StatsCommon.Game, "narrative_feedback", value, feedback.FeedbackKey, contextId);
+        AppManager.data.countCall(StatsCommon.Game, "narrative_feedback", value, feedback.FeedbackKey, contextId);
         CloseRatingContainer(container);
     }
 
     public void CloseRatingContainer(SceneObject container)
     {
         RatingActive = false;
-        leaving = appManager.UIManager!.Slide(container, UIManager.AnchorPositions.TOP, SlideSeconds, () =>
+        leaving = appManager.UIManager.Slide(container, UIManager.AnchorPositions.TOP, SlideSeconds, () =>
         {
             PutAway();
             Story.AdvanceFrame();

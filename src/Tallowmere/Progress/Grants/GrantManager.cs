@@ -33,7 +33,7 @@ public class GrantManager : BaseManager
 
     public void ExecuteGrant(GrantData grant, IList<GrantResult>? results, bool toDoobers, bool doGrant, bool isIAP)
     {
-        if (_appManager?.RequirementManager?.CheckRequirements(grant.Requirements) != false) Pay(grant.Type, grant.Amount, grant.Data, results, toDoobers, doGrant);
+        if (_appManager.RequirementManager.CheckRequirements(grant.Requirements)) Pay(grant.Type, grant.Amount, grant.Data, results, toDoobers, doGrant);
     }
 
     // ---- Paying what was recorded ----
@@ -75,7 +75,7 @@ public class GrantManager : BaseManager
         if (type is GrantType.Page) CollectPage(data);
         else if (doGrant) Apply(type, amount, data, toDoobers);
         if (type is GrantType.Item or GrantType.CounterSet or GrantType.CounterIncrement or GrantType.Data) results?.Add(new() { Type = type, Data = data, Amount = amount });
-        _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnGrantExecuted);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnGrantExecuted);
     }
 
     void Apply(GrantType type, int amount, string? data, bool toDoobers)
@@ -83,11 +83,11 @@ public class GrantManager : BaseManager
         switch (type)
         {
             case GrantType.Item when amount > 0 && ItemExtensions.TryParse(data, out var item):
-                if (toDoobers) _appManager?.CollectibleManager?.PopItemsRandom([new(item, amount)], Vector3.Zero, 0);
+                if (toDoobers) _appManager.CollectibleManager.PopItemsRandom([new(item, amount)], Vector3.Zero, 0);
                 Add(item, amount);
                 break;
             case GrantType.MinimumItem when ItemExtensions.TryParse(data, out var item) && amount - Inventory?.GetAmount(item) is > 0 and { } missing:
-                if (toDoobers) _appManager?.CollectibleManager?.PopItems([new(item, missing)], Vector3.Zero, MinimumItemDelay, CollectableItemNoStyle.DefaultStyle);
+                if (toDoobers) _appManager.CollectibleManager.PopItems([new(item, missing)], Vector3.Zero, MinimumItemDelay, CollectableItemNoStyle.DefaultStyle);
                 Add(item, missing);
                 break;
             case GrantType.CounterSet: GameState.GetGameState().setCounter(data!, amount); break;
@@ -101,7 +101,7 @@ public class GrantManager : BaseManager
 
     void CollectPage(string? id)
     {
-        if (_appManager?.WordCollectionManager is not { } spellbook || id is null || spellbook.GetPageCollected(id) || spellbook.GetPageById(id) is null) return;
+        if (_appManager.WordCollectionManager is not { } spellbook || id is null || spellbook.GetPageCollected(id) || spellbook.GetPageById(id) is null) return;
         spellbook.SetPageCollected(id, 1);
         spellbook.IncrementTotalNumberCollectedPages();
     }

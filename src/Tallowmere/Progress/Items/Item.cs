@@ -49,7 +49,7 @@ public class Item : IModel, IComparable<Item>
 
     public string GetFriendlyDescription() => Localize("_friendly_desc");
 
-    string Localize(string what) => AppManager.singleton?.LocalizationManager?.Localize(ModelId + what) ?? ModelId + what;
+    string Localize(string what) => AppManager.singleton.LocalizationManager.Localize(ModelId + what);
 
     public int CompareTo(Item? other) => Compare(this, other);
 

@@ -28,17 +28,17 @@ public sealed class LoginRewardController : Popup
 
     List<LoginDayReward>? allCollectibleRewards;
 
-    PlayerLoginRewardSystem? Rewards => _appManager!.Context is { IsLoaded: true, Player.LoginReward: { } rewards } ? rewards : null;
+    PlayerLoginRewardSystem? Rewards => _appManager.Context is { IsLoaded: true, Player.LoginReward: { } rewards } ? rewards : null;
 
     protected override bool OnInit() => true;
 
-    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnDailyRewardsOpened);
+    protected override void OnAfterOpen() => _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnDailyRewardsOpened);
 
     protected override void OnBeforeClose() => allCollectibleRewards = null;
 
     public override void OnCloseClicked()
     {
-        AppManager.data?.countCall(StatsCommon.DailyRewards, "close");
+        AppManager.data.countCall(StatsCommon.DailyRewards, "close");
         base.OnCloseClicked();
     }
 
@@ -82,7 +82,7 @@ public sealed class LoginRewardController : Popup
     {
         if (TryCollect([reward]))
         {
-            _appManager!.AudioManager?.PlaySFX(CollectSound, 1);
+            _appManager.AudioManager.PlaySFX(CollectSound, 1);
             ShowCardCollectionVFX(card);
         }
         Setup();
@@ -114,14 +114,14 @@ public sealed class LoginRewardController : Popup
         if (Rewards is not { } system) return false;
         system.RefreshRewardsLocalSim();
         if (!system.TryClaimReward(rewardsToTryToCollect)) return false;
-        _appManager!.CollectibleManager?.PopItemsRandom(system.LastEarnedLoginRewards, Vector3.Zero, 0);
+        _appManager.CollectibleManager.PopItemsRandom(system.LastEarnedLoginRewards, Vector3.Zero, 0);
         return true;
     }
 
     /// <summary>Lets a copy of the card go up in light.</summary>
     public void ShowCardCollectionVFX(TimedRewardListItemController card)
     {
-        if (Content.Template(LoginRewardTemplate.CollectEffect) is not { } template || UI?.OverlayViewport is not { } sky) return;
+        if (Content.Template(LoginRewardTemplate.CollectEffect) is not { } template || UI.OverlayViewport is not { } sky) return;
         var effect = template.Clone(sky.Object);
         effect.Transform.Position = card.Transform.Position;
         if (effect.Get<LoginRewardCollectVFXController>() is not { } player) return;

@@ -42,11 +42,11 @@ public class PlayerProfile
     public void MarkChanged()
     {
         LastUpdatedThisSession = TimeStamp.Now;
-        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnProfileModified, this);
+        AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnProfileModified, this);
     }
 
     /// <summary>A generator of the player's own, so that no two players who begin together get the same.</summary>
-    public QRandom GetPersonalRandom() => personalRand ??= new((AppManager.singleton?.GetPlayerId()?.Value ?? 0) + (long)TimeStamp.Now.TotalSeconds);
+    public QRandom GetPersonalRandom() => personalRand ??= new((AppManager.singleton.GetPlayerId()?.Value ?? 0) + (long)TimeStamp.Now.TotalSeconds);
 
     public string GetRandomName(ProfileConfigData config, QRandom? rand) => config.GenerateRandomName(rand ?? GetPersonalRandom());
 }

@@ -9,7 +9,7 @@ namespace Tallowmere.Progress.Profile;
 public sealed class ProfileManager : IManager
 {
     readonly Dictionary<Pid, PlayerProfile> profiles = [];
-    AppManager? appManager;
+    AppManager appManager = AppManager.singleton;
 
     public void Initialize(AppManager appManager)
     {
@@ -21,7 +21,7 @@ public sealed class ProfileManager : IManager
 
     public void Shutdown()
     {
-        if (appManager is not null) appManager.PlayerLoaded -= OnPlayerLoaded;
+        appManager.PlayerLoaded -= OnPlayerLoaded;
     }
 
     public void OnPause(bool paused) { }
@@ -38,7 +38,7 @@ public sealed class ProfileManager : IManager
 
     void OnPlayerLoaded()
     {
-        appManager!.PlayerLoaded -= OnPlayerLoaded;
-        if (appManager.GetPlayerId() is { } id && appManager.Context?.Player?.Profile is { } own) profiles[id] = own;
+        appManager.PlayerLoaded -= OnPlayerLoaded;
+        if (appManager.GetPlayerId() is { } id && appManager.Context.Player?.Profile is { } own) profiles[id] = own;
     }
 }

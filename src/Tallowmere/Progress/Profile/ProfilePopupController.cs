@@ -33,7 +33,7 @@ public sealed class ProfilePopupController : Popup
 
     public void OnRandomButton()
     {
-        if (IsValid && _appManager!.Context is { IsValid: true, Player: { } player }) player.RandomizeName();
+        if (IsValid && _appManager.Context is { IsValid: true, Player: { } player }) player.RandomizeName();
     }
 
     void OnProfileModified(SystemEvent systemEvent)
@@ -41,15 +41,15 @@ public sealed class ProfilePopupController : Popup
         if (systemEvent.Data is PlayerProfile changed && changed == profile) Setup();
     }
 
-    protected override void OnBeforeOpen() => _appManager!.SystemEventManager?.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);
+    protected override void OnBeforeOpen() => _appManager.SystemEventManager.Subscribe(SystemEventType.OnProfileModified, OnProfileModified);
 
-    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnProfileOpened);
+    protected override void OnAfterOpen() => _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnProfileOpened);
 
-    protected override void OnBeforeClose() => _appManager!.SystemEventManager?.Unsubscribe(SystemEventType.OnProfileModified, OnProfileModified);
+    protected override void OnBeforeClose() => _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnProfileModified, OnProfileModified);
 
     public override void OnCloseClicked()
     {
-        AppManager.data?.countCall(StatsCommon.Profile, "profile_close");
+        AppManager.data.countCall(StatsCommon.Profile, "profile_close");
         base.OnCloseClicked();
     }
 }

@@ -23,7 +23,7 @@ public class PlayerQuestSystem : PlayerSystem
     /// <summary>A day lasts no longer than a day: if it seems to, the clock was ahead when it began.</summary>
     public bool IsDayOver => RefreshTime < AppManager.CurrentUnixTimeMs || RefreshTime > AppManager.CurrentUnixTimeMs + TimeStamp.MillisPerDay;
 
-    static AppManager? App => AppManager.singleton;
+    static AppManager App => AppManager.singleton;
 
     /// <summary>A new player's first day begins like all others, and brings the first quests.</summary>
     protected override void OnPostInitialize(bool firstTime)
@@ -37,7 +37,7 @@ public class PlayerQuestSystem : PlayerSystem
     public IReadOnlyList<Quest> UpdateQuests(bool refresh)
     {
         if (refresh) ResetQuestState();
-        else if (IsDayOver) App?.NewDay();   // it comes back here, and asks to refresh
+        else if (IsDayOver) App.NewDay();   // it comes back here, and asks to refresh
         return CalculateQuestProgress();
     }
 
@@ -67,7 +67,7 @@ public class PlayerQuestSystem : PlayerSystem
     public void ResetQuestState()
     {
         if (ModelDatabase.GetAllOfType<QuestSetData>().Count == 0) Log<PlayerQuestSystem>.Error("Attempting to set up quests without any valid quest set data");
-        RefreshTime = App?.GetResetTime() ?? 0;
+        RefreshTime = App.GetResetTime();
         ResetQuestSet();
         ResetQuests();
     }
@@ -101,7 +101,7 @@ public class PlayerQuestSystem : PlayerSystem
         return drawn;
     }
 
-    static bool Holds(List<Requirements.RequirementData>? requirements) => App?.RequirementManager?.CheckRequirements(requirements) != false;
+    static bool Holds(List<Requirements.RequirementData>? requirements) => App.RequirementManager.CheckRequirements(requirements);
 
     /// <summary>For developers.</summary>
     public void PrintQuests()

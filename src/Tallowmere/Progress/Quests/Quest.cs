@@ -116,15 +116,15 @@ public class Quest : IModel
     {
         if (QuestState is not QuestState.QuestInProgress || Progress < 1) return;
         QuestState = QuestState.QuestCompleted;
-        AppManager.data?.countCall(StatsCommon.DailyQuests, "quest_completed", Target.Subject);
+        AppManager.data.countCall(StatsCommon.DailyQuests, "quest_completed", Target.Subject);
     }
 
     public void ExecuteRewards()
     {
-        if (Reward is { } reward) AppManager.singleton?.GrantManager?.Execute(reward, null, toDoobers: true, clearResults: true, doGrant: true, isIAP: false);
+        if (Reward is { } reward) AppManager.singleton.GrantManager.Execute(reward, null, toDoobers: true, clearResults: true, doGrant: true, isIAP: false);
         QuestState = QuestState.QuestRewardsCollected;
-        AppManager.singleton?.Context?.Player?.MarkChanged();
-        AppManager.data?.countCall(StatsCommon.DailyQuests, "rewards_collected", Reward?.Amount ?? 0, LocalizeQuestString(), Target.Subject, Reward?.Data);
+        AppManager.singleton.Context.Player?.MarkChanged();
+        AppManager.data.countCall(StatsCommon.DailyQuests, "rewards_collected", Reward?.Amount ?? 0, LocalizeQuestString(), Target.Subject, Reward?.Data);
     }
 
     public ItemArray GetRewardsArray()
@@ -152,7 +152,7 @@ public class Quest : IModel
     public void DebugCompleteQuest()
     {
         GameState.GetGameState().setCounter(Target.Subject!, Target.Amount);
-        AppManager.singleton?.Context?.Player?.Quests?.UpdateQuests(false);
+        AppManager.singleton.Context.Player?.Quests.UpdateQuests(false);
         UpdateQuestState();
     }
 

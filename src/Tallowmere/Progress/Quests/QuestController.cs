@@ -23,21 +23,21 @@ public sealed class QuestController : Popup
 
     TimeStamp targetTime;
 
-    PlayerQuestSystem? Quests => _appManager!.Context is { IsLoaded: true, Player.Quests: { } quests } ? quests : null;
+    PlayerQuestSystem? Quests => _appManager.Context is { IsLoaded: true, Player.Quests: { } quests } ? quests : null;
 
     protected override bool OnInit() => true;
 
-    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnQuestsOpened);
+    protected override void OnAfterOpen() => _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnQuestsOpened);
 
     public override void OnCloseClicked()
     {
-        AppManager.data?.countCall(StatsCommon.DailyQuests, "close");
+        AppManager.data.countCall(StatsCommon.DailyQuests, "close");
         base.OnCloseClicked();
     }
 
     public void Open()
     {
-        AppManager.data?.countCall(StatsCommon.DailyQuests, "open");
+        AppManager.data.countCall(StatsCommon.DailyQuests, "open");
         Quests?.UpdateQuests(false);   // the day may have ended since anything was counted
         RenderView();
     }
@@ -62,7 +62,7 @@ public sealed class QuestController : Popup
 
     void RenderTimer()
     {
-        targetTime = new(TimeSpan.FromMilliseconds(_appManager!.GetResetTime()));
+        targetTime = new(TimeSpan.FromMilliseconds(_appManager.GetResetTime()));
         _countdownTimer.Setup(targetTime + untilItIsOver, OnTimeout);
     }
 
@@ -96,7 +96,7 @@ public sealed class QuestController : Popup
     {
         _listController.ForEach(TryExecuteRewards);
         RenderView();
-        AppManager.data?.countCall(StatsCommon.DailyQuests, "collect_all");
+        AppManager.data.countCall(StatsCommon.DailyQuests, "collect_all");
     }
 
     public void TryExecuteRewards(SceneObject o) => o.Get<QuestItemController>()?.TryCollectRewards();

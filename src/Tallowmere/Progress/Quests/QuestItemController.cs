@@ -39,7 +39,7 @@ public sealed class QuestItemController : Component
         UIUtils.SafeSetActive(_progressContainer, !isDone);
         UIUtils.SafeSetActive(_rewardList, !isCollected);
         UIUtils.SafeSetActive(_checkmarkContainer, isCollected);
-        UIUtils.SafeSetActive(_debugCompleteButton, AppManager.singleton?.UIManager is { DebugUIDisabled: false });
+        UIUtils.SafeSetActive(_debugCompleteButton, AppManager.singleton.UIManager is { DebugUIDisabled: false });
         if (!isCollected) SetupRewards(quest.GetRewardsArray());
         if (isDone) _completeProgressText.Content = quest.ProgressText;
         else SetupProgress();
@@ -59,7 +59,7 @@ public sealed class QuestItemController : Component
     {
         var isDone = quest.CheckProgress() == 1 || quest.QuestState is QuestState.QuestCompleted;
         if (!isDone || quest.QuestState is QuestState.QuestRewardsCollected) return;
-        AppManager.singleton?.AudioManager?.PlaySFX(CollectSound, 1);
+        AppManager.singleton.AudioManager.PlaySFX(CollectSound, 1);
         quest.ExecuteRewards();
         UpdateState();
         refreshCallback?.Invoke();

@@ -39,7 +39,7 @@ public class RequirementManager : BaseManager
         RequirementType.Not => CheckRequirements(requirement.Requirements) ? 0 : 1,
         RequirementType.Item => AmountOf(requirement.CheckSubject),
         RequirementType.Counter => GameState.GetGameState().getCounter(requirement.CheckSubject!),
-        RequirementType.ScriptableActionComplete => _appManager?.ScriptableActionManager?.IsScriptComplete(requirement.CheckSubject) == true ? 1 : 0,
+        RequirementType.ScriptableActionComplete => _appManager.ScriptableActionManager.IsScriptComplete(requirement.CheckSubject) ? 1 : 0,
         RequirementType.Timed => AppManager.CurrentUnixTimeSec,
         _ => 0,
     };
@@ -94,7 +94,7 @@ public class RequirementManager : BaseManager
     string Say(string kind, RequirementData requirement, int? amount)
     {
         var key = kind + requirement.CheckSubject;
-        if (_appManager?.LocalizationManager is not { } texts) return key;
+        if (_appManager.LocalizationManager is not { } texts) return key;
         return amount is { } number ? texts.Localize(key, [number.ToString(CultureInfo.InvariantCulture)], LocPackage.Requirements) : texts.Localize(key, LocPackage.Requirements);
     }
 

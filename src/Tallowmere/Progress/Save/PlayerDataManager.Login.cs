@@ -12,7 +12,7 @@ public partial class PlayerDataManager
     public async Task<LoginResult> Login()
     {
         if (!CheckValidWithError(out var error)) return new(error);
-        if (_appManager!.GetPlayerId() is not { } player) return Refuse("no player id when logging in");
+        if (_appManager.GetPlayerId() is not { } player) return Refuse("no player id when logging in");
 
         var session = sessionCounter;
         var fetched = await GetBlobAsync(player);

@@ -45,7 +45,7 @@ public partial class PlayerDataManager : BaseManager
 
     public bool IsSaving => saveBlobTask is not null || !writing.IsCompleted;
 
-    new ContextManager Context => base.Context!;
+    new ContextManager Context => base.Context;
 
     // ---- Life ----
 
@@ -70,7 +70,7 @@ public partial class PlayerDataManager : BaseManager
 
     protected override void OnFrameUpdate()
     {
-        if (!IsValid || _appManager!.IsLoading) return;
+        if (!IsValid || _appManager.IsLoading) return;
         if (MismatchedCas is not null && !showingCasMismatchBlocker) ShowBlockingCasDialog();
         if (storage is null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
         Context.ShouldSaveRemote = false;
@@ -132,7 +132,7 @@ public partial class PlayerDataManager : BaseManager
     {
         if (!IsValid || base.Context is not { IsValid: true })
         {
-            Log<PlayerDataManager>.Warn("Tried to save remote immediate with invalid context: IsValid? {0}, Context? {1}", IsValid, base.Context?.IsValid);
+            Log<PlayerDataManager>.Warn("Tried to save remote immediate with invalid context: IsValid? {0}, Context? {1}", IsValid, base.Context.IsValid);
             return;
         }
         writing = SaveImmediately();
@@ -166,7 +166,7 @@ public partial class PlayerDataManager : BaseManager
     }
 
     /// <summary>The signed-in player, if it is their record that is being played.</summary>
-    Pid? OwnPlayerId() => _appManager?.GetPlayerId() is { } player && player.Equals(Context.Owner) ? player : null;
+    Pid? OwnPlayerId() => _appManager.GetPlayerId() is { } player && player.Equals(Context.Owner) ? player : null;
 
     /// <summary>Uploads, unless something is on its way already: the next change will bring this one along.</summary>
     public async Task InternalSaveFireAndForget(Pid pid, PlayerBlob blob, Cas? cas)
@@ -184,7 +184,7 @@ public partial class PlayerDataManager : BaseManager
             else
             {
                 var transport = (sent.ErrorInfo.InnerError?.Error as WebErrorInfo<TransportError>)?.ErrorType;
-                Log<PlayerDataManager>.Error($"Fire and forget save failed: {sent.ErrorValue}({(int)sent.ErrorValue}) CPS:{_appManager?.CurrentPauseState} TET:{transport?.ToString() ?? "None"} {{0}}", sent.ErrorInfo);
+                Log<PlayerDataManager>.Error($"Fire and forget save failed: {sent.ErrorValue}({(int)sent.ErrorValue}) CPS:{_appManager.CurrentPauseState} TET:{transport?.ToString() ?? "None"} {{0}}", sent.ErrorInfo);
             }
         }
         catch (Exception failure) { Log<PlayerDataManager>.Error("TrySaveRemoteImmediate InternalSave error: " + failure.Message); }
@@ -195,7 +195,7 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>Asks the player to begin anew. Nothing takes that back.</summary>
     public void ShowBlockingCasDialog()
     {
-        if (MismatchedCas is null || !IsInitialized || _appManager?.UIManager is null) return;
+        if (MismatchedCas is null || !IsInitialized || _appManager.UIManager is null) return;
         Log<PlayerDataManager>.Error("Showing cas mismatch dialog for mismatched cas: {0}, current cas: {1}", MismatchedCas, LastBlobCas);
         showingCasMismatchBlocker = true;
         _appManager.ShowDeadEnd("$MM");

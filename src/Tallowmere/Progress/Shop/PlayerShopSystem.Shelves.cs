@@ -45,7 +45,7 @@ public partial class PlayerShopSystem
 
     void Refresh(PlayerShelfData shelf, RandomShopData random)
     {
-        AppManager.data?.countCall(StatsCommon.Shop, "pre_shelf_refresh", "", shelf.GetTimeUntilRefreshInSeconds().ToString(CultureInfo.InvariantCulture), shelf.ShelfId, shelf.GetReadableItemList());
+        AppManager.data.countCall(StatsCommon.Shop, "pre_shelf_refresh", "", shelf.GetTimeUntilRefreshInSeconds().ToString(CultureInfo.InvariantCulture), shelf.ShelfId, shelf.GetReadableItemList());
         Restock(shelf, random, TimeStamp.Now);
         Player.MarkChanged();
         PlayerShelfRefreshed?.Invoke(shelf);

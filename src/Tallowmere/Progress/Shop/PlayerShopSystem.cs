@@ -35,16 +35,16 @@ public partial class PlayerShopSystem : PlayerSystem
         if (Shop is null) Log<PlayerShopSystem>.Error(noShop);
         Shelves = Shop is { } shop ? Arrange(shop) : [];
         StopListening();
-        AppManager.singleton?.SystemEventManager?.Subscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
-        if (AppManager.singleton?.AdManager is { } ads) ads.RewardedAdComplete += OnRewardedAdWatched;
+        AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
+        if (AppManager.singleton.AdManager is { } ads) ads.RewardedAdComplete += OnRewardedAdWatched;
     }
 
     protected override void OnDispose() => StopListening();
 
     void StopListening()
     {
-        AppManager.singleton?.SystemEventManager?.Unsubscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
-        if (AppManager.singleton?.AdManager is { } ads) ads.RewardedAdComplete -= OnRewardedAdWatched;
+        AppManager.singleton.SystemEventManager.Unsubscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
+        if (AppManager.singleton.AdManager is { } ads) ads.RewardedAdComplete -= OnRewardedAdWatched;
     }
 
     public override void Update()
@@ -110,7 +110,7 @@ public partial class PlayerShopSystem : PlayerSystem
     void Open(ItemAmount<ChestItem> chests)
     {
         var content = Player.Inventory.RecursivelyOpenChest(chests, "purchase_chest", chests.Item!.ModelId, chests.Amount.ToString(CultureInfo.InvariantCulture));
-        AppManager.singleton?.CollectibleManager?.PopItemsRandom(content, Vector3.Zero, 0);
+        AppManager.singleton.CollectibleManager.PopItemsRandom(content, Vector3.Zero, 0);
     }
 
     // ---- What else brings new offers ----
@@ -126,7 +126,7 @@ public partial class PlayerShopSystem : PlayerSystem
     {
         if (context is not { Name: "shopRefresh", IsSuccessful: true, Data: PlayerShelfData { Config.Random: { } random } shelf }) return;
         Refresh(shelf, random);
-        AppManager.singleton?.UIManager?.ShowFlyoutTextKey("shop_refreshed", new(0, .5f, 0));
+        AppManager.singleton.UIManager.ShowFlyoutTextKey("shop_refreshed", new(0, .5f, 0));
     }
 
     public enum PurchaseError { None, InternalError, NotEnoughCurrency, InventoryFull }

@@ -30,7 +30,7 @@ public sealed class ShopController : Popup
     (bool ForAds, bool ForCoins) shown;   // the ways to fresh goods that the shelves offer
 
     /// <summary>Whether ads can be asked for.</summary>
-    public bool AdsValid => _appManager.OrNull()?.AdManager is { IsValid: true };
+    public bool AdsValid => _appManager.AdManager is { IsValid: true };
 
     protected override bool OnInit() => true;
 
@@ -38,7 +38,7 @@ public sealed class ShopController : Popup
     {
         Listen();
         shopShelves.Clear();
-        player = _appManager!.Context?.Player;
+        player = _appManager.Context.Player;
         CountVisit("open");
         _appManager.SocialEngine?.SetGamePhase(GamePhase.InStoreDialog);
         Setup();
@@ -46,11 +46,11 @@ public sealed class ShopController : Popup
         Talk();
     }
 
-    protected override void OnAfterOpen() => _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnShopOpened);
+    protected override void OnAfterOpen() => _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnShopOpened);
 
     protected override void OnBeforeClose()
     {
-        if (AdsValid) _appManager!.AdManager!.AttemptPrecacheAd(AdManager.AdType.REWARDED);
+        if (AdsValid) _appManager.AdManager.AttemptPrecacheAd(AdManager.AdType.REWARDED);
         foreach (var shelf in shopShelves) shelf.CleanupFocusElements();
         shopShelves.Clear();
         CountVisit("close");
@@ -67,14 +67,14 @@ public sealed class ShopController : Popup
     /// <summary>Leads back to the screen that was there before the present one, which is not how a popup is left: its arrow closes it.</summary>
     public void OnBackNavigationPressed()
     {
-        if (IsValid && IsOpen) UI!.TransitionBothScreens(UI.GetPreviousBaseScreenSafe() as Dialog, UIManager.AnchorPositions.LEFT);
+        if (IsValid && IsOpen) UI.TransitionBothScreens(UI.GetPreviousBaseScreenSafe() as Dialog, UIManager.AnchorPositions.LEFT);
     }
 
     // ---- The shelves ----
 
     public void Setup()
     {
-        if (_appManager!.Context is not { IsLoaded: true, Player.Shop: { } shop })
+        if (_appManager.Context is not { IsLoaded: true, Player.Shop: { } shop })
         {
             Log<ShopController>.Error("Player not loaded when opening the shop");
             return;
@@ -95,7 +95,7 @@ public sealed class ShopController : Popup
     /// <summary>Without ads, or without an offer for them, fresh goods cost coins.</summary>
     (bool ForAds, bool ForCoins) WaysToRefresh()
     {
-        if (!AdsValid || _appManager!.AdManager is not { } ads || !ads.TryGetRewardedAdConfig(QadeRewardedAdConfig.SHOP_REFRESH, out var offer)) return (false, true);
+        if (!AdsValid || _appManager.AdManager is not { } ads || !ads.TryGetRewardedAdConfig(QadeRewardedAdConfig.SHOP_REFRESH, out var offer)) return (false, true);
         return (offer!.Enabled && ads.ValidateUserEligibleForAds(AdManager.AdType.REWARDED), !offer.TryGetValueAs(QadeRewardedAdConfig.ALLOW_COINS, out bool allowed) || allowed);
     }
 
@@ -106,14 +106,14 @@ public sealed class ShopController : Popup
         if (WaysToRefresh() != shown) Setup();
         else if (shown.ForAds)
         {
-            _appManager!.AdManager!.CreateNewRewardedAdContext(QadeRewardedAdConfig.SHOP_REFRESH, shelf);
+            _appManager.AdManager.CreateNewRewardedAdContext(QadeRewardedAdConfig.SHOP_REFRESH, shelf);
             _appManager.AdManager.AttemptShowAd(AdManager.AdType.REWARDED);
         }
         else if (shown.ForCoins)
         {
             var result = player!.Shop.PurchaseRefresh(shelf.ShelfId!);
             if (result.IsSuccessful) Rest();
-            UI!.OnPurchaseResponse(result, at);
+            UI.OnPurchaseResponse(result, at);
         }
     }
 
@@ -126,8 +126,8 @@ public sealed class ShopController : Popup
     void Buy(PlayerShelfData shelf, PlayerShelfItemData item, SceneObject at)
     {
         var result = player!.Shop.Purchase(shelf, item);
-        if (result.IsSuccessful) _appManager!.AudioManager?.PlaySFX(PurchaseSound, 1);
-        UI!.OnPurchaseResponse(result, at);
+        if (result.IsSuccessful) _appManager.AudioManager.PlaySFX(PurchaseSound, 1);
+        UI.OnPurchaseResponse(result, at);
     }
 
     void Talk()
@@ -142,7 +142,7 @@ public sealed class ShopController : Popup
     void Listen()
     {
         StopListening();
-        if (_appManager!.AdManager is { } ads) ads.RewardedAdComplete += OnAdOver;
+        if (_appManager.AdManager is { } ads) ads.RewardedAdComplete += OnAdOver;
         if (_appManager.Context is not { IsLoaded: true, Player.Shop: { } shop }) return;
         shop.PlayerShelfRefreshed += OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased += OnPlayerShelfPurchase;
@@ -150,8 +150,8 @@ public sealed class ShopController : Popup
 
     void StopListening()
     {
-        if (_appManager.OrNull()?.AdManager is { } ads) ads.RewardedAdComplete -= OnAdOver;
-        if ((player ?? _appManager.OrNull()?.Context?.Player)?.Shop is not { } shop) return;
+        if (_appManager.AdManager is { } ads) ads.RewardedAdComplete -= OnAdOver;
+        if ((player ?? _appManager.Context.Player)?.Shop is not { } shop) return;
         shop.PlayerShelfRefreshed -= OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased -= OnPlayerShelfPurchase;
     }
@@ -159,31 +159,31 @@ public sealed class ShopController : Popup
     public void OnPlayerShelfRefreshed(PlayerShelfData shelf)
     {
         var random = shelf.Config?.Random;
-        AppManager.data?.countCall(StatsCommon.Shop, "post_shelf_refresh", random?.RefreshCostAmount ?? 0,
+        AppManager.data.countCall(StatsCommon.Shop, "post_shelf_refresh", random?.RefreshCostAmount ?? 0,
             random?.RefreshCostCurrency, shelf.GetTimeUntilRefreshInSeconds().ToString(CultureInfo.InvariantCulture), shelf.ShelfId, shelf.GetReadableItemList());
         Setup();
     }
 
     public void OnPlayerShelfPurchase(PlayerShelfData shelf, PlayerShelfItemData item)
     {
-        AppManager.data?.countCall(StatsCommon.Shop, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, item.Amount.ToString(CultureInfo.InvariantCulture), item.DiscountRate.ToString(CultureInfo.InvariantCulture));
-        AppManager.data?.countCall(StatsCommon.Shop, "item_purchased_context", "", "", EventId);
+        AppManager.data.countCall(StatsCommon.Shop, "item_purchased", (int)item.CostAmount, item.CostCurrency, item.ItemName, item.Amount.ToString(CultureInfo.InvariantCulture), item.DiscountRate.ToString(CultureInfo.InvariantCulture));
+        AppManager.data.countCall(StatsCommon.Shop, "item_purchased_context", "", "", EventId);
         Setup();
         Talk();
     }
 
     // ---- Counts ----
 
-    string? EventId => _appManager!.CurrentGameEvent?.eTID;
+    string? EventId => _appManager.CurrentGameEvent?.eTID;
 
     string? ShopDataId => player?.Config?.ShopDataId?.eTID;
 
-    void CountVisit(string what) => AppManager.data?.countCall(StatsCommon.Shop, what, ShopDataId, "", EventId);
+    void CountVisit(string what) => AppManager.data.countCall(StatsCommon.Shop, what, ShopDataId, "", EventId);
 
     /// <summary>Reports what lies on the shelves.</summary>
     public void InventoryTaxonomyCall(string classType)
     {
-        foreach (var shelf in player?.Shop?.Shelves ?? [])
+        foreach (var shelf in player?.Shop.Shelves ?? [])
             AppManager.data?.countCall(StatsCommon.Shop, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
     }
 }

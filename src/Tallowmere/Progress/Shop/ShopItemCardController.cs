@@ -59,6 +59,6 @@ public sealed class ShopItemCardController : Component
     public void OnClick()
     {
         if (itemData?.ItemAmount.Item is { } item)
-            AppManager.singleton?.TooltipManager?.OpenTooltip(TooltipType.ItemTooltip, new() { HeaderText = item.GetFriendlyName(), BodyText = item.GetFriendlyDescription(), Anchor = Object });
+            AppManager.singleton.TooltipManager.OpenTooltip(TooltipType.ItemTooltip, new() { HeaderText = item.GetFriendlyName(), BodyText = item.GetFriendlyDescription(), Anchor = Object });
     }
 }

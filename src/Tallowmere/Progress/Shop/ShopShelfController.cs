@@ -87,7 +87,7 @@ public sealed class ShopShelfController : Component
 
     public void CleanupFocusElements()
     {
-        if (AppManager.singleton?.FocusElementManager is not { } focus) return;
+        if (AppManager.singleton.FocusElementManager is not { } focus) return;
         foreach (var element in _focusElements)
             if (!string.IsNullOrEmpty(element.ElementId)) focus.UnRegister(element.ElementId, element);
     }

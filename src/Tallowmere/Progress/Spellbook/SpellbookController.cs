@@ -43,24 +43,23 @@ public class SpellbookController : Popup
 
     protected override void OnAfterOpen()
     {
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookOpened);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnSpellbookOpened);
         base.OnAfterOpen();
     }
 
     public void Setup()
     {
-        if (_appManager!.WordCollectionManager is null) EngineLog.Error("Trying to set up Spellbook before WordCollectionManager is initialized");
-        wcm = _appManager.WordCollectionManager!;
+        wcm = _appManager.WordCollectionManager;
         pages = wcm.GetCollectedPages();
         wcm.SortPages(pages);
         pageIndex = 0;
         EnterSpellbook();
-        AppManager.data?.countCall(StatsCommon.Spellbook, "open", wcm.GetTotalNumberCompletedPages().ToString(CultureInfo.InvariantCulture), wcm.GetTotalNumberCollectedPages().ToString(CultureInfo.InvariantCulture));
+        AppManager.data.countCall(StatsCommon.Spellbook, "open", wcm.GetTotalNumberCompletedPages().ToString(CultureInfo.InvariantCulture), wcm.GetTotalNumberCollectedPages().ToString(CultureInfo.InvariantCulture));
     }
 
     public void EnterSpellbook()
     {
-        AppManager.data?.countCall(StatsCommon.Spellbook, "enter");
+        AppManager.data.countCall(StatsCommon.Spellbook, "enter");
         RenderPage(null);
     }
 
@@ -68,7 +67,7 @@ public class SpellbookController : Popup
 
     public new void Close()
     {
-        AppManager.data?.countCall(StatsCommon.Spellbook, "close");
+        AppManager.data.countCall(StatsCommon.Spellbook, "close");
         base.Close();
     }
 
@@ -83,7 +82,7 @@ public class SpellbookController : Popup
         if (pageIndex + step < 0 || pageIndex + step >= pages.Count) return;
         pageIndex += step;
         RenderPage(null);
-        _appManager!.AudioManager?.PlaySFX(FlipSound, pitch);
+        _appManager.AudioManager.PlaySFX(FlipSound, pitch);
     }
 
     /// <param name="page">By default the one to which the book is open.</param>
@@ -97,8 +96,8 @@ public class SpellbookController : Popup
         currentPage = page ?? (pages.Count > 0 ? pages[pageIndex] : null);
         if (currentPage is not { ModelId: { } id }) return;   // the player has no page yet
 
-        _appManager!.SystemEventManager?.RaiseEvent(SystemEventType.OnSpellbookPageViewed, id);
-        AppManager.data?.countCall(StatsCommon.Spellbook, "page", currentPage.Words?.Count ?? 0, id, wcm.GetTotalCompleteWords(id).ToString(CultureInfo.InvariantCulture));
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnSpellbookPageViewed, id);
+        AppManager.data.countCall(StatsCommon.Spellbook, "page", currentPage.Words?.Count ?? 0, id, wcm.GetTotalCompleteWords(id).ToString(CultureInfo.InvariantCulture));
         SetupWordList(id, currentPage.Words ?? []);
         wcm.SetPageUnseen(id, 0);
     }
@@ -121,7 +120,7 @@ public class SpellbookController : Popup
         {
             var slot = WordSlotPrefab.Clone(LayoutGroup);
             this.words.Add(slot);
-            slot.Get<SpellbookWordSlot>()!.Setup(_appManager!, this, page, word, wcm.IsWordComplete(collected, word));
+            slot.Get<SpellbookWordSlot>()!.Setup(_appManager, this, page, word, wcm.IsWordComplete(collected, word));
         }
     }
 
@@ -154,7 +153,7 @@ public class SpellbookController : Popup
     {
         WordTextStateSwitch.State = "FlavorText";
         if (complete) UIUtils.SafeSetActive(PageComplete, true);
-        BuildFlavorText(_appManager!.LocalizationManager!.Localize(page.LocKey ?? "", LocPackage.Spellbook));
+        BuildFlavorText(_appManager.LocalizationManager.Localize(page.LocKey ?? "", LocPackage.Spellbook));
         if (wcm.GetPageUnseen(page.ModelId!) == 1) AnimateFlavorText();
     }
 

@@ -17,14 +17,14 @@ public class SpellbookLiteController : Component
     [Cloned] internal PrefabListController _listController = null!;
     public Color FoundColor, NotFoundColor;
     public CanvasGroup? CanvasGroup;
-    AppManager? appManager;
+    AppManager appManager = null!;
 
     /// <summary>Fills the list. The board takes no touches until the book is closed.</summary>
     public void Setup()
     {
-        appManager = AppManager.singleton!;
-        var book = appManager.WordCollectionManager!;
-        appManager.UIManager!.GridDisabled = true;
+        appManager = AppManager.singleton;
+        var book = appManager.WordCollectionManager;
+        appManager.UIManager.GridDisabled = true;
         foreach (var end in endsOfLevels)
         {
             appManager.SystemEventManager?.Unsubscribe(end, Close);
@@ -47,7 +47,7 @@ public class SpellbookLiteController : Component
 
     public void Close()
     {
-        if (appManager.OrNull()?.UIManager is { } ui) ui.GridDisabled = false;
+        if (appManager.UIManager is { } ui) ui.GridDisabled = false;
         CanvasGroup?.FadeTo(0, FadeSeconds);
         Object.SetActive(false);
     }

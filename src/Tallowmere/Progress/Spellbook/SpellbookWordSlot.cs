@@ -18,7 +18,7 @@ public sealed class SpellbookWordSlot : Component
     public SceneObject? DebugCompleteWordBtn;
 
     string word = "", page = "";
-    AppManager? appManager;
+    AppManager appManager = null!;
 
     public void Setup(AppManager appManager, SpellbookController controller, string page, string word, bool complete)
     {
@@ -47,14 +47,14 @@ public sealed class SpellbookWordSlot : Component
     /// <summary>Celebrates the word if nobody has seen yet that it was found.</summary>
     public void TryAnimateWord(string id, string word)
     {
-        if (!WordCompletePFX.Exists() || appManager?.WordCollectionManager is not { } book || book.GetWordUnseen(id, word) != 1) return;
+        if (!WordCompletePFX.Exists() || appManager.WordCollectionManager is not { } book || book.GetWordUnseen(id, word) != 1) return;
         Tweens.Later(this, SecondsUntilEffect, () => WordCompletePFX.SetActive(true));
         book.SetWordUnseen(id, word, 0);
     }
 
     public void DebugCompleteWord()
     {
-        appManager!.WordCollectionManager!.TryMarkWordComplete(page, new() { Word = word });
-        appManager.UIManager?.SpellbookController.OrNull()?.RenderPage(null);
+        appManager.WordCollectionManager.TryMarkWordComplete(page, new() { Word = word });
+        appManager.UIManager.SpellbookController.OrNull()?.RenderPage(null);
     }
 }

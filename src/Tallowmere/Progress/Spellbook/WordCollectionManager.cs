@@ -83,7 +83,7 @@ public class WordCollectionManager : BaseManager
     public void SetPageCollected(string page, int val)
     {
         Counters.setCounter(PageKey(page, "collected"), val);
-        if (GetPageById(page) is { } model) AppManager.data?.countCall(StatsCommon.Spellbook, "new_page_granted", model.Words?.Count ?? 0, page);
+        if (GetPageById(page) is { } model) AppManager.data.countCall(StatsCommon.Spellbook, "new_page_granted", model.Words?.Count ?? 0, page);
     }
 
     /// <summary>Notes that all its words were found, and pays for them.</summary>
@@ -92,7 +92,7 @@ public class WordCollectionManager : BaseManager
         if (GetPageById(id) is not { } page) return;
         SetPageComplete(id, 1, context);
         IncrementTotalNumberCompletedPages();
-        _appManager?.GrantManager?.Execute(page.Rewards, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
+        _appManager.GrantManager.Execute(page.Rewards, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
     }
 
     public int GetPageComplete(string page) => Counters.getCounter(PageKey(page, "complete"));
@@ -161,6 +161,6 @@ public class WordCollectionManager : BaseManager
     static void Report(string what, string page, WordContext context)
     {
         if (!string.IsNullOrEmpty(context.Level))
-            AppManager.data?.countCall(StatsCommon.Game, what, context.Score, page, context.Level, context.Time.ToString(CultureInfo.InvariantCulture), context.Word);
+            AppManager.data.countCall(StatsCommon.Game, what, context.Score, page, context.Level, context.Time.ToString(CultureInfo.InvariantCulture), context.Word);
     }
 }

@@ -26,7 +26,7 @@ public partial class GameState : ICounterProvider
     // Clocks write their counters in every tick: a message that all have heard is used again.
     readonly Queue<(int Frame, object Message)> told = [];
 
-    static PlayerState? Player => AppManager.singleton?.Context is { IsLoaded: true } context ? context.Player : null;
+    static PlayerState? Player => AppManager.singleton.Context is { IsLoaded: true } context ? context.Player : null;
 
     public int getCounter(string counterName)
     {
@@ -67,7 +67,7 @@ public partial class GameState : ICounterProvider
             case "day": _setDayCounter(path, newValue); break;
             default: _setPlayerCounter(path, previous, newValue); break;
         }
-        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnCounterSet, Tell(new(path, previous, newValue)));
+        AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Tell(new(path, previous, newValue)));
     }
 
     public void deleteCounter(string counterName)

@@ -45,7 +45,7 @@ public partial class GameState
         Log<GameState>.Info(FormattableString.Invariant(
             $"RebuildHintsForCurrentWindow took {took.TotalSeconds} seconds to find {result.WordsFound} words (maxW: {MostHints}, maxL: {LongestHint}) for window: {top}:{top + HintRows}"));
         if (GetGameState().GetLevel() is { } level)
-            AppManager.data?.countCall(StatsCommon.Game, "hint_generated", (int)took.TotalMilliseconds, "", level.eTID);
+            AppManager.data.countCall(StatsCommon.Game, "hint_generated", (int)took.TotalMilliseconds, "", level.eTID);
     }
 
     /// <summary>The hints that were not spelled yet.</summary>

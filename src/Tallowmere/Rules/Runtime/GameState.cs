@@ -78,7 +78,7 @@ public partial class GameState
 
     public void OnPlay()
     {
-        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelStarted, level?.eTID);
+        AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnLevelStarted, level?.eTID);
         EnterPhase(GamePhase.InGame);
         level?.TryExecuteStartGrants();
         PlayingState = State.Playing;
@@ -111,10 +111,10 @@ public partial class GameState
     public void EnterGameMode(GameMode gameMode)
     {
         CurrentGameMode = gameMode;
-        AppManager.singleton?.SystemEventManager?.RaiseEvent(SystemEventType.OnEnterGameMode, gameMode);
+        AppManager.singleton.SystemEventManager.RaiseEvent(SystemEventType.OnEnterGameMode, gameMode);
     }
 
-    static void EnterPhase(GamePhase phase) => AppManager.singleton?.SocialEngine?.SetGamePhase(phase);
+    static void EnterPhase(GamePhase phase) => AppManager.singleton.SocialEngine?.SetGamePhase(phase);
 
     // ---- The grid ----
 
@@ -302,9 +302,9 @@ public partial class GameState
 
     public void setValid(string word)
     {
-        var events = AppManager.singleton?.SystemEventManager;
-        events?.RaiseEvent(SystemEventType.OnValidWordFormed);
-        events?.RaiseEvent(SystemEventType.OnValidWordFormedWithData, word);
+        var events = AppManager.singleton.SystemEventManager;
+        events.RaiseEvent(SystemEventType.OnValidWordFormed);
+        events.RaiseEvent(SystemEventType.OnValidWordFormedWithData, word);
         valid = true;
     }
 
@@ -313,7 +313,7 @@ public partial class GameState
     public void addToPreviouslySpelled(string word, int score)
     {
         previouslySpelled.Add((word, score));
-        AppManager.data?.countCall(StatsCommon.Game, "word_spelled", score, word, level?.eTID, "", GetGameState().getAllCountersAsJSON());
+        AppManager.data.countCall(StatsCommon.Game, "word_spelled", score, word, level?.eTID, "", GetGameState().getAllCountersAsJSON());
     }
 
     public bool wasPreviouslySpelled(ReadOnlySpan<char> word)

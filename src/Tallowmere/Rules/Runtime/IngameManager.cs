@@ -50,8 +50,8 @@ public partial class IngameManager : BaseManager, IGridControlListener
         appManager.InGameManager = this;
         (definitions, preconditions, effects) = (StatementTables.Definitions, StatementTables.Preconditions, StatementTables.Effects);
         ClearDeferredQueue();
-        appManager.SystemEventManager?.Subscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
-        appManager.SystemEventManager?.Subscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
+        appManager.SystemEventManager.Subscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
+        appManager.SystemEventManager.Subscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
     }
 
     protected override void OnShutdown()
@@ -59,8 +59,8 @@ public partial class IngameManager : BaseManager, IGridControlListener
         base.OnShutdown();
         StopEvaluations();
         gameState?.OnShutdown();
-        _appManager?.SystemEventManager?.Unsubscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
-        _appManager?.SystemEventManager?.Unsubscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
     }
 
     public void OnLeaveGameScreen(SystemEvent systemEvent) => gameState?.OnLeaveGameScreen();
@@ -103,7 +103,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         frequency = StepsPerTick(level.tickFrequency);
         if (autoPlay) Play();
         CountLevelLoad(level);
-        if (!level.AdsIneligible) _appManager?.AdManager?.OnLevelAttempted();
+        if (!level.AdsIneligible) _appManager.AdManager.OnLevelAttempted();
     }
 
     public void Play() => gameState!.OnPlay();
@@ -116,9 +116,9 @@ public partial class IngameManager : BaseManager, IGridControlListener
         try
         {
             var powerups = ModelDatabase.GetAllOfType<PowerupItem>()
-                .ToDictionary(static item => item.ModelId!, item => _appManager?.Context?.Player?.Inventory.GetAmount(item) ?? 0);
-            AppManager.data?.countCall(StatsCommon.Game, "level_load", level.eTID, level.ruleSet,
-                _appManager?.CurrentGameEvent?.eTID, JsonUtils.SerializeAsString(powerups));
+                .ToDictionary(static item => item.ModelId!, item => _appManager.Context.Player?.Inventory.GetAmount(item) ?? 0);
+            AppManager.data.countCall(StatsCommon.Game, "level_load", level.eTID, level.ruleSet,
+                _appManager.CurrentGameEvent?.eTID, JsonUtils.SerializeAsString(powerups));
         }
         catch (Exception failure)
         {
@@ -145,10 +145,10 @@ public partial class IngameManager : BaseManager, IGridControlListener
         var level = gameState.GetLevel()!;
         Attempt(() => CountLevelEnd(level, won, score, stars));
 
-        var player = _appManager!.Context?.Player
+        var player = _appManager.Context.Player
             ?? throw new InvalidOperationException("IngameManager::GameOver called with a null playerState");
         Attempt(StopTutorial);
-        _appManager.SystemEventManager?.RaiseEvent(SystemEventType.OnLevelCompleted, level.eTID);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLevelCompleted, level.eTID);
 
         var (bestScore, bestStars) = (false, false);
         if (won >= 1) Attempt(() => (bestScore, bestStars) = WriteDownBest(level, score, stars));
@@ -165,20 +165,20 @@ public partial class IngameManager : BaseManager, IGridControlListener
         if (level.LeaderboardEnabled) Attempt(() =>
         {
             leaderboardId = GetLeaderboardIdFromLevel(level);
-            if (bestScore && leaderboardId is { } id) _appManager.Leaderboards?.UploadScore(id, score);
+            if (bestScore && leaderboardId is { } id) _appManager.Leaderboards.UploadScore(id, score);
         });
         Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1));
         Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
         foreach (var reward in rewards) Attempt(() => player.Inventory.AddItem(reward, "level_complete", level.eTID, stars.ToString(CultureInfo.InvariantCulture)));
-        Attempt(() => _appManager.CollectibleManager?.PopItemsRandom(rewards, Vector3.Zero, 1));
+        Attempt(() => _appManager.CollectibleManager.PopItemsRandom(rewards, Vector3.Zero, 1));
         ForceSave();
     }
 
     /// <summary>A script that still runs ends with the level, and so does the story that it tells.</summary>
     void StopTutorial()
     {
-        if (_appManager!.ScriptableActionManager is not { } tutorial) return;
-        if (tutorial.IsScriptActive()) _appManager.UIManager?.NarrativeController.OrNull()?.Close();
+        if (_appManager.ScriptableActionManager is not { } tutorial) return;
+        if (tutorial.IsScriptActive()) _appManager.UIManager.NarrativeController.OrNull()?.Close();
         tutorial.InterruptAndCleanup();
     }
 
@@ -208,8 +208,8 @@ public partial class IngameManager : BaseManager, IGridControlListener
     void WriteDownFirstWin(Level level)
     {
         gameState!.incrementCounter("system.levels_completed", 1);
-        if (_appManager?.CurrentGameEvent is not { } current) return;
-        if (current.IsLastLevel(level.eTID)) AppManager.data?.countCall(StatsCommon.Game, "event_complete", "", "", current.eTID);
+        if (_appManager.CurrentGameEvent is not { } current) return;
+        if (current.IsLastLevel(level.eTID)) AppManager.data.countCall(StatsCommon.Game, "event_complete", "", "", current.eTID);
         gameState.incrementCounter(current.GetEventLevelCounter(), 1);
     }
 
@@ -257,7 +257,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
     {
         if (!_appManager.Exists() || !_appManager.IsValid) return;
         if (_appManager.Context is { } context) context.ShouldSave = true;
-        _appManager.PlayerDataManager?.TrySaveRemoteImmediate();
+        _appManager.PlayerDataManager.TrySaveRemoteImmediate();
     }
 
     public void DebugGameOverWin(int stars)

@@ -34,7 +34,7 @@ public static class StatementTables
         ["isTile"] = TilePreconditions.isTile,
         ["isGameState"] = GameStatePreconditions.isGameState,
         ["checkCounter"] = CounterPreconditions.checkCounter,
-        ["isAction"] = static arguments => AppManager.singleton!.InGameManager!.isPlayerAction(arguments),
+        ["isAction"] = static arguments => AppManager.singleton.InGameManager.isPlayerAction(arguments),
         ["isWord"] = GameStatePreconditions.isWord,
         ["isValid"] = GameStatePreconditions.isValid,
         ["alreadySpelled"] = GameStatePreconditions.alreadySpelled,
@@ -63,7 +63,7 @@ public static class StatementTables
         ["showHint"] = PowerupActions.showHint,
         ["scorePowerup"] = PowerupActions.ApplyScorePowerup,
         ["letterBagPowerup"] = PowerupActions.ApplyLetterBagPowerup,
-        ["visualize"] = static arguments => AppManager.singleton?.InGameManager?.LevelManager?.Visualize(arguments),
+        ["visualize"] = static arguments => AppManager.singleton.InGameManager.LevelManager?.Visualize(arguments),
         ["collectWord"] = GameStateActions.CollectWord,
     };
 }

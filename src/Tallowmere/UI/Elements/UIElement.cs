@@ -58,7 +58,7 @@ public abstract class UIElement : Component
     public List<FocusElement> FocusElements = [];
 
     readonly List<UIElement> childElements = new(4);
-    protected AppManager? _appManager;
+    protected AppManager _appManager = AppManager.singleton;   // callbacks such as OnEnabled come before Init
     protected UIElement? _parent;
     protected UIElementParams? _uiElementParams;
     OpenState openState;
@@ -74,7 +74,7 @@ public abstract class UIElement : Component
     /// <summary>Whether it is on its way out, and open until it has gone.</summary>
     public bool IsLeaving { get; private set; }
 
-    public UIManager? UI => _appManager.OrNull()?.UIManager;
+    public UIManager UI => _appManager.UIManager;
 
     /// <summary>What moves it just now, in or out.</summary>
     public Tween? CurrentElementTweener { get; private set; }
@@ -146,7 +146,7 @@ public abstract class UIElement : Component
     {
         _uiElementParams = uiElementParams;
         if (!CanOpen) return false;
-        UI?.PushToStack(this.stack = stack, this);
+        UI.PushToStack(this.stack = stack, this);
         (this.onCloseCallback, this.onOpenCallback) = (onCloseCallback, onOpenCallback);
         if (parent is not null) Transform.SetParent(parent, keepPlace: false);
 
@@ -222,7 +222,7 @@ public abstract class UIElement : Component
         IsLeaving = true;
         OnPreClose();
         if (this is Popup && AppManager.data is { IsAvailable: true } data) data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
-        UI?.PopFromStack(stack, this);
+        UI.PopFromStack(stack, this);
         if (closeType != CloseTransition.NONE) Scrim?.Hide();
         switch (closeType)
         {
@@ -304,14 +304,14 @@ public abstract class UIElement : Component
         call?.Invoke();
     }
 
-    void Raise(SystemEventType what) => _appManager?.SystemEventManager?.RaiseEvent(what, this);
+    void Raise(SystemEventType what) => _appManager.SystemEventManager.RaiseEvent(what, this);
 }
 
 /// <summary>A screen.</summary>
 public abstract class Dialog : UIElement
 {
     public bool Open(UIElementParams? elementParams = null, Action? onCloseCallback = null, bool openChildren = true, UIStack stack = UIStack.Dialog) =>
-        Open(UI?.ScreenViewport, elementParams, onCloseCallback, null, openChildren, stack);
+        Open(UI.ScreenViewport, elementParams, onCloseCallback, null, openChildren, stack);
 }
 
 /// <summary>Something that lies over a screen and wants an answer.</summary>
@@ -326,5 +326,5 @@ public abstract class Popup : UIElement
     protected void Rest() => restsUntil = Scene.Clock.RealTime + Theme.Slow;
 
     public bool Open(UIElementParams? elementParams = null, Action? onCloseCallback = null, Action? onOpenCallback = null, bool openChildren = true, UIStack stack = UIStack.Popup) =>
-        Open(UI?.ModalViewport, elementParams, onCloseCallback, onOpenCallback, openChildren, stack);
+        Open(UI.ModalViewport, elementParams, onCloseCallback, onOpenCallback, openChildren, stack);
 }

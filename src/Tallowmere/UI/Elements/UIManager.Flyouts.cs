@@ -35,7 +35,7 @@ public partial class UIManager
     /// <summary>Shows the text of a key.</summary>
     public BasicFlyoutTextController? ShowFlyoutTextKey(string textKey, Vector3 at, LocPackage locPackage = LocPackage.Default,
         Dictionary<string, string>? replacements = null, FlyoutGroup group = FlyoutGroup.None) =>
-        ShowFlyoutText(_appManager?.LocalizationManager?.Localize(textKey, replacements ?? [], locPackage) ?? textKey, at, group);
+        ShowFlyoutText(_appManager.LocalizationManager.Localize(textKey, replacements ?? [], locPackage), at, group);
 
     public void TellTooDear(SceneObject at) => ShowFlyoutText(TooDear, at, FlyoutGroup.Unique);
 

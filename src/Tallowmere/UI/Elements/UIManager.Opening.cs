@@ -72,7 +72,7 @@ public partial class UIManager
         if (!Comes(popup, ModalViewport)) return null;
         if (stack == UIStack.PriorityPopup || popup.IsAutoPop)
         {
-            _appManager?.ScriptableActionManager?.MakeWay();
+            _appManager.ScriptableActionManager.MakeWay();
             NarrativeController.OrNull()?.Close();
         }
         if (stack == UIStack.PriorityPopup) loadingOverlayInstance.OrNull()?.CloseImmediate();
@@ -108,7 +108,7 @@ public partial class UIManager
     {
         if (NarrativeController.OrNull() is { IsLeaving: true } last) last.CloseImmediate();   // or this one would be refused
         NarrativeController.OrNull()?.Open(null, new() { ContextId = contextId }, onClose, openChildren: false, stack: UIStack.Narrative);
-        _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnNarrativeActivated, narrativeId);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnNarrativeActivated, narrativeId);
     }
 
     public void OpenSettingsModal()
@@ -125,14 +125,14 @@ public partial class UIManager
     /// <summary>Opens the pages about the player's data.</summary>
     /// <param name="state">What became of the account; null for one that is as it should be.</param>
     public void OpenComplianceDialog(ComplianceState? state) =>
-        OpenDialogPrefab<ComplianceUIController>(CompliancePrefab)?.Open(_appManager!.PackageProvider!, state);
+        OpenDialogPrefab<ComplianceUIController>(CompliancePrefab)?.Open(_appManager.PackageProvider!, state);
 
     /// <summary>Opens the account dialog. While it is open, it answers what signing in asks, and there is no second one.</summary>
     public AuthFlowUIController? OpenAuthFlowDialog()
     {
         if (PackageProvider.AuthCallbacksHandler is AuthFlowUIController open) return open;
 
-        var since = _appManager!.TimeInFront;
+        var since = _appManager.TimeInFront;
         return OpenDialogPrefab<AuthFlowUIController>(AuthUIPrefab, null,
             onCloseCallback: () => TimeSpentInAuthFlow += (_appManager.TimeInFront - since).TotalSeconds,
             onOpenCallback: static dialog => PackageProvider.AuthCallbacksHandler = dialog);
@@ -214,9 +214,9 @@ public partial class UIManager
     {
         if (template?.Get<T>() is null) return null;
         var element = template.Clone(layer?.Object).Get<T>()!;
-        element.Init(_appManager!);
+        element.Init(_appManager);
         return element;
     }
 
-    static void Count(string what, SceneObject item, params string?[] more) => AppManager.data?.countCall(StatsCommon.Journey, what, [item.Name, .. more]);
+    static void Count(string what, SceneObject item, params string?[] more) => AppManager.data.countCall(StatsCommon.Journey, what, [item.Name, .. more]);
 }

@@ -30,13 +30,13 @@ public partial class UIManager
     /// <summary>Mostly there is nothing to ask, and what was won is celebrated at once.</summary>
     public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => queuedReturnToLevelSelectActions.Add(() =>
     {
-        if (!_appManager!.TryPopATTDialog(fromLocation)) RunActionQueue();
+        if (!_appManager.TryPopATTDialog(fromLocation)) RunActionQueue();
     });
 
     void OnPlayerLoaded()
     {
-        _appManager!.PlayerLoaded -= OnPlayerLoaded;
-        if (_appManager.Context?.Player is not { } player) return;
+        _appManager.PlayerLoaded -= OnPlayerLoaded;
+        if (_appManager.Context.Player is not { } player) return;
         player.LevelChanged -= OnLevelChanged;
         player.LevelChanged += OnLevelChanged;
     }
@@ -60,14 +60,14 @@ public partial class UIManager
         if (systemEvent.Data is not CounterChangedEvent change || change.newValue == change.prevValue) return;
         if (change.path is { NameSpace: "system", Class: { } name } && name.StartsWith(UnlockPrefix, StringComparison.Ordinal)
             && ItemExtensions.TryParse(name[UnlockPrefix.Length..], out var item)) OnUnlocked(item);
-        _appManager?.Context?.Player?.Quests?.UpdateQuests(false);
+        _appManager.Context.Player?.Quests.UpdateQuests(false);
     }
 
     void OnUnlocked(Item item)
     {
-        var held = _appManager!.Context?.Player?.Inventory.GetAmount(item) ?? 0;
-        _appManager.SystemEventManager!.RaiseEvent(SystemEventType.OnItemUnlocked, item);
-        AppManager.data?.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, IsInLevel ? GameState.GetGameState().GetLevel()?.eTID : "");
+        var held = _appManager.Context.Player?.Inventory.GetAmount(item) ?? 0;
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnItemUnlocked, item);
+        AppManager.data.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, IsInLevel ? GameState.GetGameState().GetLevel()?.eTID : "");
         if (item is CurrencyItem && held > 0) return;   // for the shop, which may sell it now; the player has paid with it for long
         queuedReturnToLevelSelectActions.Add(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
     }
@@ -80,11 +80,11 @@ public partial class UIManager
             RunActionQueue();
             return;
         }
-        _appManager?.AudioManager?.PlaySFX("e_sfx_fanfare");
+        _appManager.AudioManager.PlaySFX("e_sfx_fanfare");
         var popup = Make<T>(template, ModalViewport);
         popup?.IsAutoPop = true;
         if (OpenPopup(popup, onCloseCallback: RunActionQueue, onOpenCallback: setUp, openChildren: false) is null) RunActionQueue();
     }
 
-    bool IsInLevel => _appManager?.InGameManager.OrNull()?.IsInGame() == true;
+    bool IsInLevel => _appManager.InGameManager.IsInGame();
 }

@@ -133,7 +133,7 @@ public partial class UIManager
         if (!IsValid || !open || UniqueTask.IsTaskInProgress || PopupsOpen) return;
         if (_appManager is not { CurrentGameEvent: not null } app || !HudElement.IsEarned(ChapterSelectHUDIcon.Id)) return;
 
-        app.SystemEventManager?.RaiseEvent(SystemEventType.ReturnToEventsMenu);
+        app.SystemEventManager.RaiseEvent(SystemEventType.ReturnToEventsMenu);
         LeaveEvent();
     }
 
@@ -141,11 +141,11 @@ public partial class UIManager
     internal void LeaveEvent()
     {
         if (UniqueTask.IsTaskInProgress || _appManager is not { CurrentGameEvent: { } left } app) return;
-        var player = app.Context?.Player;
-        AppManager.data?.countCall(StatsCommon.Game, "event_close", left.eTID, GameState.GetGameState().getCounter(left.GetEventLevelCounter()).ToString(CultureInfo.InvariantCulture),
+        var player = app.Context.Player;
+        AppManager.data.countCall(StatsCommon.Game, "event_close", left.eTID, GameState.GetGameState().getCounter(left.GetEventLevelCounter()).ToString(CultureInfo.InvariantCulture),
             (player?.CurrentExperience ?? 0).ToString(CultureInfo.InvariantCulture), (player?.Inventory.GetAmount("e_item_coin") ?? 0).ToString(CultureInfo.InvariantCulture));
         app.CurrentGameEvent = null;
-        app.SystemEventManager?.RaiseEvent(SystemEventType.OnEventEnded);
+        app.SystemEventManager.RaiseEvent(SystemEventType.OnEventEnded);
         EventCoordinationController.OrNull()?.Refresh();
         TransitionBothScreens(EventCoordinationController, AnchorPositions.LEFT);
     }

@@ -89,10 +89,10 @@ public partial class UIManager : BaseManager
         if (!InitAll(appManager)) return;
 
         var bus = appManager.SystemEventManager;
-        bus?.Subscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
-        bus?.Subscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
-        bus?.Subscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
-        bus?.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
+        bus.Subscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
+        bus.Subscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
+        bus.Subscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
+        bus.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
         appManager.PlayerLoaded -= OnPlayerLoaded;
         appManager.PlayerLoaded += OnPlayerLoaded;
     }
@@ -124,15 +124,15 @@ public partial class UIManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        if (_appManager?.SystemEventManager is { } bus)
+        if (_appManager.SystemEventManager is { } bus)
         {
             bus.Unsubscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
             bus.Unsubscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
             bus.Unsubscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
             bus.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
         }
-        if (_appManager is not null) _appManager.PlayerLoaded -= OnPlayerLoaded;
-        if (_appManager?.Context?.Player is { } player) player.LevelChanged -= OnLevelChanged;
+        _appManager.PlayerLoaded -= OnPlayerLoaded;
+        if (_appManager.Context.Player is { } player) player.LevelChanged -= OnLevelChanged;
         Object.Scene?.Tweens.KillAll();   // an old slide would close the screen that opens next
         foreach (var element in own)
             if (element.Exists()) PutAway(element);
@@ -290,7 +290,7 @@ public partial class UIManager : BaseManager
         {
             if (value == DebugUIDisabled) return;
             Preferences.Current.SetInt(DebugUIKey, value ? 0 : 1);
-            _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnDebugUIToggled);
+            _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnDebugUIToggled);
         }
     }
 

@@ -21,7 +21,7 @@ public sealed class UIScrim : Component, IPointerClick
 
     [Cloned] internal bool _hidden;
     Action? onClick;
-    AppManager? appManager;
+    AppManager appManager = AppManager.singleton;   // OnEnabled comes before Init
 
     public bool IsPersistent { get; private set; }
 
@@ -59,7 +59,7 @@ public sealed class UIScrim : Component, IPointerClick
         if (ClosesOnClick) OnScrimClicked();
     }
 
-    protected override void OnEnabled() => appManager.OrNull()?.UIManager?.RegisterScrim(this);
+    protected override void OnEnabled() => appManager.UIManager.RegisterScrim(this);
 
-    protected override void OnDisabled() => appManager.OrNull()?.UIManager?.UnRegisterScrim(this);
+    protected override void OnDisabled() => appManager.UIManager.UnRegisterScrim(this);
 }

@@ -27,11 +27,11 @@ public partial class LocalizationManager : BaseManager
         appManager.AssetsLoaded += Setup;
     }
 
-    protected override void OnShutdown() => _appManager!.AssetsLoaded -= Setup;
+    protected override void OnShutdown() => _appManager.AssetsLoaded -= Setup;
 
     void Setup()
     {
-        _appManager!.AssetsLoaded -= Setup;
+        _appManager.AssetsLoaded -= Setup;
         Packages = new()
         {
             [LocPackage.FTUE] = LocData.FTUELocModelKey,

@@ -25,7 +25,7 @@ public sealed class AndroidBackButton : Component
     protected override void OnUpdate()
     {
         if (!Scene.Input.WasReleased(Key.Escape) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress) return;
-        if (AppManager.singleton?.ScriptableActionManager?.IsScriptActive() == true) return;
+        if (AppManager.singleton.ScriptableActionManager.IsScriptActive()) return;
         (gameButton ?? vesselButton)?.Click();
     }
 }

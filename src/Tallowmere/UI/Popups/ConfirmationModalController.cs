@@ -32,5 +32,5 @@ public class ConfirmationModalController : Popup
         Close();
     }
 
-    string Localize(string key) => _appManager?.LocalizationManager?.Localize(key) ?? key;
+    string Localize(string key) => _appManager.LocalizationManager.Localize(key);
 }

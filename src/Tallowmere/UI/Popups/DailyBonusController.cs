@@ -7,5 +7,5 @@ namespace Tallowmere.UI.Popups;
 public sealed class DailyBonusController : Component
 {
     /// <summary>Stops everything that moves.</summary>
-    public void OnClick() => AppManager.singleton?.flip(false);
+    public void OnClick() => AppManager.singleton.flip(false);
 }

@@ -29,7 +29,7 @@ public sealed class ErrorScreenController : Component
     public void SendEmail(string subject, string body)
     {
         var escaped = MyEscapeURL(Subject + body);
-        AppManager.data?.countCall("error", "mail", Subject, escaped);
+        AppManager.data.countCall("error", "mail", Subject, escaped);
         Device.OpenAddress($"mailto:{EnvironmentSettings.support_address}?subject={Subject}&body={escaped}");
     }
 

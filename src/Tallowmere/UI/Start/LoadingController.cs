@@ -27,14 +27,14 @@ public class LoadingController : Dialog
     protected override void OnBeforeOpen()
     {
         base.OnBeforeOpen();
-        _appManager!.LoadingComplete += OnLoadingComplete;
+        _appManager.LoadingComplete += OnLoadingComplete;
         _appManager.LoadingProgress += OnLoadingProgress;
     }
 
     protected override void OnBeforeClose()
     {
         base.OnBeforeClose();
-        _appManager!.LoadingComplete -= OnLoadingComplete;
+        _appManager.LoadingComplete -= OnLoadingComplete;
         _appManager.LoadingProgress -= OnLoadingProgress;
     }
 
@@ -53,7 +53,7 @@ public class LoadingController : Dialog
         _progressContainer.SetActive(false);
         _buttonContainer.SetActive(true);
         button.Interactable = true;
-        _appManager!.SystemEventManager!.RaiseEvent(SystemEventType.OnLoadingSequenceComplete);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLoadingSequenceComplete);
     }
 
     // ---- Playing, or not ----
@@ -61,16 +61,16 @@ public class LoadingController : Dialog
     public void ClickPlay()
     {
         button.Interactable = false;   // a second click would open the level menu over the first level
-        if (AppManager.HasPreviousSession) _appManager!.Play();
-        else _appManager!.StartFirstTimeGameFlow();
+        if (AppManager.HasPreviousSession) _appManager.Play();
+        else _appManager.StartFirstTimeGameFlow();
         AppManager.TransitionSceneObject(Object, UIManager.AnchorPositions.LEFT);
     }
 
     /// <summary>Asks whether the player really wants to go, once there are words to ask with.</summary>
     public void TryCloseApp()
     {
-        if (_appManager?.LocalizationManager is not { HasData: true }) return;
-        UI!.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
+        if (_appManager.LocalizationManager is not { HasData: true }) return;
+        UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
             popup.Open("confirmation_exit_game_title", "confirmation_exit_game_body", UIStack.PriorityPopup, OnCloseAppConfirm, null, "ok", "cancel"));
     }
 

@@ -66,7 +66,7 @@ public class TooltipManager : BaseManager
             Log<UIManager>.Error("Attempted to Close null tooltip.");
             return;
         }
-        if (OnTooltipClosed(tooltip)) _appManager?.SystemEventManager?.RaiseEvent(SystemEventType.OnTooltipClosed);
+        if (OnTooltipClosed(tooltip)) _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnTooltipClosed);
     }
 
     public SceneObject? GetFtueAnchor(TooltipLocation location) => Array.Find(FtueAnchors, anchor => anchor.Position == location)?.Anchor;
@@ -109,7 +109,7 @@ public class TooltipManager : BaseManager
 
     BaseTooltipController? InstantiateTooltip(SceneObject template, TooltipType type)
     {
-        if (template.Get<BaseTooltipController>() is null || _appManager?.UIManager?.TooltipContainer is not { } container) return null;
+        if (template.Get<BaseTooltipController>() is null || _appManager.UIManager.TooltipContainer is not { } container) return null;
         var item = template.CloneDetached();
         item.SetActive(false);   // before it comes to life
         item.Transform.SetParent(container.Transform, keepPlace: false);

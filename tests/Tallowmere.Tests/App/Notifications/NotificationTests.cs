@@ -20,7 +20,7 @@ public sealed class NotificationTests : GameTest
         TimeStamp.Clock = LocalNotifications.Clock = clock;
         Preferences.Current = new();
         AppManager.data = counts.Data;
-        App.NotificationManager = manager = Manager<NotificationManager>();
+        manager = App.NotificationManager;
         App.StartRoutine(manager.SetupNotifs());
     }
 

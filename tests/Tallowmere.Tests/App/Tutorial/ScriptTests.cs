@@ -1,6 +1,7 @@
 using Tallowmere.App.Events;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Popups;
@@ -113,7 +114,7 @@ public class ScriptTests : TutorialTest
     public void A_script_waits_until_its_requirements_hold()
     {
         var script = Script("late", On(SystemEventType.OnShopOpened));
-        script.Requirements = [new() { CheckSubject = "e_item_lamp" }];
+        script.Requirements = [new() { RequirementType = RequirementType.Item, CheckSubject = "e_item_lamp", CheckAmount = 1 }];
         Arm();
         Happen(SystemEventType.OnShopOpened);
         Assert.Empty(heard);
@@ -132,7 +133,7 @@ public class ScriptTests : TutorialTest
     public void The_event_that_lets_a_script_in_can_fire_it()
     {
         var script = Script("late", On(SystemEventType.OnLevelStarted, "e_level_01"));
-        script.Requirements = [new() { CheckSubject = "e_item_lamp" }];
+        script.Requirements = [new() { RequirementType = RequirementType.Item, CheckSubject = "e_item_lamp", CheckAmount = 1 }];
         Arm();
         script.Requirements.Clear();
         Happen(SystemEventType.OnLevelStarted, "e_level_01");
@@ -265,7 +266,7 @@ public class ScriptTests : TutorialTest
     [Fact]
     public void An_interrupted_script_gives_everything_back_and_may_begin_again()
     {
-        Thing("spell", 0, -600);
+        Thing("spell", 0, -600).ForwardTouchEvents = false;
         var screens = App.UIManager!.DialogCanvasContainer!;
         foreach (var interrupt in new Action[]
         {
@@ -289,8 +290,6 @@ public class ScriptTests : TutorialTest
     [Fact]
     public void What_a_script_has_left_makes_way_for_what_must_have_an_answer()
     {
-        var tooltips = App.TooltipManager = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, App.UIManager!.TooltipContainer!));
-        tooltips.Initialize(App);
         var note = Pages(new ScriptableActionTooltip { BodyLocKey = "hello", AdvancementParams = [After(100)] });
         note.TooltipParams!.LeaveOpen = true;
         Play(Do(DisableUiInput), note);

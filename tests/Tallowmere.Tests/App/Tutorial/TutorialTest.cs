@@ -16,23 +16,13 @@ public abstract class TutorialTest : GameTest
 {
     readonly CapturedLog log = new();
 
-    protected TutorialTest()
-    {
-        Templates.AddFrom(typeof(AppManager).Assembly);
-        TimeStamp.Clock = Clock;
-        Scene.Create("Camera").Add<Camera>();
-        App.UIManager = UILayers.Make();
-        Scene.Add(App.UIManager.Object);
-        Focus = App.FocusElementManager = App.UIManager.Object.GetBelow<FocusElementManager>()!;
-        foreach (var manager in new BaseManager[] { App.UIManager, Focus }) App.RegisterManager(manager).Initialize(App);
-        Scripts = App.ScriptableActionManager = Manager<ScriptableActionManager>();
-    }
+    protected TutorialTest() : base(hasLayers: true) => TimeStamp.Clock = Clock;
 
     protected WallClock Clock { get; } = new() { Time = TimeSpan.FromDays(20_000) };
 
-    protected FocusElementManager Focus { get; }
+    protected FocusElementManager Focus => App.FocusElementManager;
 
-    protected ScriptableActionManager Scripts { get; }
+    protected ScriptableActionManager Scripts => App.ScriptableActionManager;
 
     protected IEnumerable<string> Errors => from line in log.Lines where line.Level == Quarro.Core.QLogger.LogLevel.Error select line.Message;
 

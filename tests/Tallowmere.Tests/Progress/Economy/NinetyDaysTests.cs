@@ -31,12 +31,9 @@ public sealed class NinetyDaysTests : GameTest
         ModelDatabase.Shutdown();   // the usual test player's
         Chance.Generator = new(1);   // the same three months each time
         TimeStamp.Clock = clock;
-        App.RequirementManager = Manager<RequirementManager>();
-        App.GrantManager = Manager<GrantManager>();
-        App.WordCollectionManager = Manager<WordCollectionManager>();
         Templates.AddFrom(typeof(AppManager).Assembly);
         TileTemplates.AddPictures();
-        for (var loading = Manager<AssetManager>().loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
+        for (var loading = App.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
         var home = Scene.Create("Engine");
         home.Add<EmptyBoard>();
         engine = home.Add<IngameManager>();

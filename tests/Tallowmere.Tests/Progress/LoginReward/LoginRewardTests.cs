@@ -180,8 +180,6 @@ public class LoginRewardTests : GameTest
     [Fact]
     public void The_player_is_reminded_of_the_next_day()
     {
-        App.NotificationManager = Manager<NotificationManager>();
-        App.LocalizationManager = Manager<LocalizationManager>();
         Assert.True(Collect());
         var reminder = Assert.Single(App.NotificationManager.Waiting);
         Assert.Equal((clock.GetLocalNow().DateTime + TimeSpan.FromDays(1), "loginReward"), (reminder.DateTimeVal, reminder.UniqueCategory));

@@ -211,8 +211,7 @@ public class PlayerShopTests : GameTest
     public void An_unlocked_item_or_a_watched_ad_brings_new_offers()
     {
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig = new() { Rewarded = { ["shopRefresh"] = [], ["other"] = [] } };
-        var ads = Manager<AdManager>();
-        App.AdManager = ads;
+        var ads = App.AdManager;
         Enter(Daily, Counter);
         var refreshed = 0;
         Shop.PlayerShelfRefreshed += _ => refreshed++;

@@ -81,11 +81,9 @@ public abstract class HeadlessLevel : GameTest
 {
     protected HeadlessLevel()
     {
-        var home = Scene.Create("Manager");
-        home.Tag = "Manager";
-        Board = home.Add<PlainBoard>();
-        Engine = home.Add<IngameManager>();
-        Engine.Initialize(App);
+        Engine = App.InGameManager;
+        Engine.Object.Tag = "Manager";
+        Board = Engine.Object.Add<PlainBoard>();
         Engine.registerDictionaries(new() { ["plain_en"] = WordList.Of("cat", "cats", "act", "tea", "eat", "ate", "seat", "east", "tin") });
     }
 
@@ -96,8 +94,7 @@ public abstract class HeadlessLevel : GameTest
     protected override void Frame(double seconds)
     {
         base.Frame(seconds);
-        Engine.FrameUpdate();
-        App.SystemEventManager!.ProcessSystemEvents();
+        App.SystemEventManager.ProcessSystemEvents();
     }
 
     /// <summary>Starts a level with one of the game's rulesets.</summary>

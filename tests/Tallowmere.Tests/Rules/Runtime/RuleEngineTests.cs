@@ -208,7 +208,7 @@ public class RuleEngineTests : HeadlessLevel
         Evaluate("go");
         Frames(10, Clock.FixedStep);
         Assert.Equal((1, 1), (this["tries"], this["fine"]));
-        Assert.Equal("SwapTiles requires two arguments", log.Lines.Last().Exception?.Message);
+        Assert.Equal("SwapTiles requires two arguments", log.Lines.Last(static line => line.Exception is not null).Exception!.Message);
     }
 
     [Fact]

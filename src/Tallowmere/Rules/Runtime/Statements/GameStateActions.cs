@@ -30,8 +30,8 @@ public static class GameStateActions
         if (state.isWord(word)) state.addToPreviouslySpelled(word, total);
 
         var eventId = state.GetLevel()?.eventETID;
-        AppManager.data?.countCall("realTime", "score", TQLUtils.Text(total), eventId);
-        AppManager.data?.countCall("realTime", "word", word, eventId);
+        AppManager.data.countCall("realTime", "score", TQLUtils.Text(total), eventId);
+        AppManager.data.countCall("realTime", "word", word, eventId);
     }
 
     /// <summary>Counts the letters for the day and enters the word into the player's collection.</summary>
@@ -60,7 +60,7 @@ public static class GameStateActions
     public static void GameOver(List<object?> arguments)
     {
         if (arguments.Count != 1) throw new ArgumentException("gameOver takes a single parameter which must be a GameState");
-        AppManager.singleton?.InGameManager?.GameOver();
+        AppManager.singleton.InGameManager.GameOver();
     }
 
     public static void TrackCount(List<object?> arguments)
@@ -70,7 +70,7 @@ public static class GameStateActions
         if (family.Length == 0) throw new ArgumentException("TrackCount requires a valid counter value");
         if (subFamily.Length == 0) throw new ArgumentException("TrackCount requires a valid kingdom value");
         var value = arguments.Count > 2 ? TQLUtils.GetInt(arguments[2], 0) : 0;
-        AppManager.data?.countCall(family, subFamily, value, Argument(3), Argument(4), Argument(5), Argument(6));
+        AppManager.data.countCall(family, subFamily, value, Argument(3), Argument(4), Argument(5), Argument(6));
 
         string Argument(int index) => index < arguments.Count ? TQLUtils.Text(arguments[index]) : "";
     }

@@ -44,7 +44,7 @@ public static class PowerupActions
         }
         for (var i = 0; i < tiles.Count; i++)
             tiles[i].GetTileController()?.sparkle(i, i == 0 ? source : tiles[i - 1].GetSceneObject());
-        AppManager.data?.countCall(StatsCommon.Game, "hint_used", state.getCounter("level.levelScore"),
+        AppManager.data.countCall(StatsCommon.Game, "hint_used", state.getCounter("level.levelScore"),
             word, state.GetLevel()?.eTID, state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture));
     }
 
@@ -79,7 +79,7 @@ public static class PowerupActions
             GameState.GetGameState().SetNewCharacterOnTileObject(tile, letter, source);
             return true;
         });
-        if (used > 0) AppManager.singleton?.AudioManager?.PlaySFX("e_sfx_letterbag");
+        if (used > 0) AppManager.singleton.AudioManager.PlaySFX("e_sfx_letterbag");
         CountUse("letter_bag_used", used, changes, "failed to stat track letter bag: ");
     }
 
@@ -117,7 +117,7 @@ public static class PowerupActions
     {
         var state = GameState.GetGameState();
         var timeLeft = state.getCounter("level.time_remaining").ToString(CultureInfo.InvariantCulture);
-        try { AppManager.data?.countCall(StatsCommon.Game, subFamily, used, "", state.GetLevel()?.eTID ?? "", timeLeft, JsonUtils.SerializeAsString(changes)); }
+        try { AppManager.data.countCall(StatsCommon.Game, subFamily, used, "", state.GetLevel()?.eTID ?? "", timeLeft, JsonUtils.SerializeAsString(changes)); }
         catch (Exception failure) { Log<GameState>.Error(otherwise + failure.Message); }
     }
 

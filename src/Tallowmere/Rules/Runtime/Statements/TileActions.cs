@@ -9,7 +9,7 @@ public static class TileActions
     /// <summary>Takes tiles off the board: a whole selection, which is then empty, or single tiles.</summary>
     public static void remove(List<object?> arguments)
     {
-        var screen = AppManager.singleton?.InGameManager?.Screen;
+        var screen = AppManager.singleton.InGameManager.Screen;
         var state = GameState.GetGameState();
         if (arguments is [List<TileObject> tiles, ..])
         {
