@@ -15,13 +15,21 @@ public static class Program
         Func<ServicesAddress> findServices = ServicesAddress.Configured is { } named ? () => named : local.Start;
         Task.Run(findServices);
         var preparations = Preparations.Begin();
-        GameWindow.Run(new("Tallowmere"), scene =>
+        Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
+        try
         {
-            VesselCore.Start();
-            Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
-            var app = GameScene.Begin(scene, findServices, preparations);
-            app.LoadingComplete += static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly);   // while the player looks at the title
-        });
+            GameWindow.Run(new("Tallowmere"), scene =>
+            {
+                VesselCore.Start();
+                var app = GameScene.Begin(scene, findServices, preparations);
+                app.LoadingComplete += static () => Rehearsal.Compile(typeof(Program).Assembly, typeof(Rehearsal).Assembly);   // while the player looks at the title
+            });
+        }
+        catch (NoWindowException missing)
+        {
+            Console.Error.WriteLine(missing.Message);
+            return 1;
+        }
         return 0;
     }
 }

@@ -10,13 +10,20 @@ namespace Vessel.Desktop;
 /// <summary>How a program wants its window.</summary>
 public sealed record WindowOptions(string Title)
 {
-    /// <summary>Size at the start, in the units of the desktop.</summary>
+    /// <summary>Size at the first start, where the player does not have content enlarged.</summary>
     public int Width { get; init; } = 540;
     public int Height { get; init; } = 960;
+
+    /// <summary>The smallest size to which the player can shrink the window, likewise.</summary>
+    public int SmallestWidth { get; init; } = 270;
+    public int SmallestHeight { get; init; } = 480;
 
     /// <summary>Draws in memory even where there is OpenGL.</summary>
     public bool WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") == "1";
 }
+
+/// <summary>Thrown when there is no window to play in. The message says why.</summary>
+public sealed class NoWindowException(string reason) : Exception(reason);
 
 /// <summary>A native window that runs a scene: it passes on what the player does, lets time go by and shows each frame.</summary>
 public sealed unsafe class GameWindow
@@ -30,38 +37,54 @@ public sealed unsafe class GameWindow
     // While the player only looks on, candles flicker and smoke rises. Thirty pictures a second do for that, and spare the battery.
     static readonly TimeSpan untilResting = TimeSpan.FromSeconds(10), restingPicture = TimeSpan.FromSeconds(.9 / 30);
 
+    /// <summary>The key of the preference that holds the window's place.</summary>
+    const string PlaceKey = "window_place";
+
     readonly Scene scene;
     readonly Screen screen;
+    readonly WindowOptions options;
+    readonly PlaceTracker place;
     Vector2 pixels;
+    float contentScale;
     float density = 1;
     TimeSpan shortestFrame;
     long lastTouch = Stopwatch.GetTimestamp(), lastPicture;
     volatile bool closes;
 
-    GameWindow(Scene scene, Screen screen)
+    GameWindow(Scene scene, Screen screen, WindowOptions options, Area area)
     {
-        (this.scene, this.screen) = (scene, screen);
+        (this.scene, this.screen, this.options) = (scene, screen, options);
         scene.Input.Clipboard = new SystemClipboard();
+        contentScale = Display?.Scale ?? 1;
+        SetSmallestSize();
+        place = new(Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) ? area : Area);
         Measure();
     }
 
     /// <summary>
-    /// Opens a window, lets the program fill its scene, and runs it until the player closes the window or the scene quits.
-    /// Then every object is told of its end, and the preferences are written.
+    /// Opens a window where the player has left it, lets the program fill its scene, and runs it until the player closes the window or the
+    /// scene quits. Then every object is told of its end, and the preferences are written: read them before.
     /// </summary>
+    /// <exception cref="NoWindowException">There is no screen, or it shows no window.</exception>
     public static void Run(WindowOptions options, Action<Scene> fill)
     {
         SDL_SetAppMetadata(options.Title, (string?)null, options.Title);   // or task bars would say "dotnet"
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"There is no screen: {SDL_GetError()}");
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");   // or some desktops switch off their effects
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new NoWindowException($"There is no screen: {SDL_GetError()}");
+        XErrors.Survive();
+        SDL_EnableScreenSaver();   // who plays moves the mouse
         Drawing.Sprite.PaintsBeside = true;
         Device.AddressOpener = static address => SDL_OpenURL(address);
-        using (var screen = Screen.Open(options))
+        var place = WindowPlace.Parse(Preferences.Current.GetString(PlaceKey));
+        var area = Screen.Find(options, place);
+        using (var screen = Screen.Open(options, area, place is { IsMaximised: true }))
         {
             using (var scene = new Scene())
             {
-                var window = new GameWindow(scene, screen);
+                var window = new GameWindow(scene, screen, options, area);
                 fill(scene);
                 window.Loop();
+                window.KeepPlace();
                 SDL_HideWindow(screen.Window);
                 scene.Finish(longestEnd, RestWhileEnding);
             }
@@ -109,7 +132,7 @@ public sealed unsafe class GameWindow
     static void Rest(TimeSpan frame, long since)
     {
         var left = frame - Stopwatch.GetElapsedTime(since);
-        if (left > TimeSpan.Zero) SDL_DelayPrecise((ulong)left.TotalNanoseconds);
+        if (left > TimeSpan.Zero) SDL_DelayNS((ulong)left.TotalNanoseconds);   // SDL_DelayPrecise wakes up every millisecond
     }
 
     static TimeSpan RestWhileEnding()
@@ -139,10 +162,24 @@ public sealed unsafe class GameWindow
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: closes = true; break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN: scene.Pause(true); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN: scene.Pause(false); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED: Measure(); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: Measure(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN:
+                place.Leave(Now);
+                scene.Pause(true);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED or SDL_EventType.SDL_EVENT_WINDOW_ENTER_FULLSCREEN: place.Leave(Now); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN:
+                scene.Pause(false);
+                FollowScale();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOVED: NotePlace(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
+                Measure();
+                NotePlace();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_CONTENT_SCALE_CHANGED:
+                FollowScale();
+                Measure();
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: input.MovePointer(At(e.motion.x, e.motion.y)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.PressPointer(At(e.button.x, e.button.y)); break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.ReleasePointer(At(e.button.x, e.button.y)); break;
@@ -174,6 +211,59 @@ public sealed unsafe class GameWindow
         var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(screen.Window));
         shortestFrame = TimeSpan.FromSeconds(.9 / (mode is not null && mode->refresh_rate > 0 ? mode->refresh_rate : 60));
     }
+
+    // ---- Place and size ----
+
+    static TimeSpan Now => Stopwatch.GetElapsedTime(0);
+
+    Display? Display => Screen.Measure(SDL_GetDisplayForWindow(screen.Window));
+
+    bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(screen.Window) & flag) != 0;
+
+    /// <summary>Whether the player has given the window its size, rather than the desktop.</summary>
+    bool IsFree => !Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN | SDL_WindowFlags.SDL_WINDOW_HIDDEN);
+
+    Area Area
+    {
+        get
+        {
+            int x, y, width, height;
+            SDL_GetWindowPosition(screen.Window, &x, &y);
+            SDL_GetWindowSize(screen.Window, &width, &height);
+            return new(x, y, width, height);
+        }
+    }
+
+    void NotePlace()
+    {
+        if (IsFree) place.Change(Area, Now);
+    }
+
+    /// <summary>Stores the place for the next start.</summary>
+    void KeepPlace()
+    {
+        var (x, y, width, height) = place.Current;
+        var stored = new WindowPlace(x, y, (int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED));
+        Preferences.Current.SetString(PlaceKey, stored.ToString());
+    }
+
+    /// <summary>
+    /// Resizes the window when its content is enlarged by another factor than before: the player has changed the setting, or moved the window
+    /// to another display. A maximised window follows when it is restored.
+    /// </summary>
+    void FollowScale()
+    {
+        if (!IsFree || Display is not { } display || display.Scale == contentScale) return;
+        var (_, _, width, height) = Area;
+        (width, height) = WindowPlace.Fit((int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), display);
+        contentScale = display.Scale;
+        SetSmallestSize();
+        SDL_SetWindowSize(screen.Window, width, height);
+    }
+
+    void SetSmallestSize() => SDL_SetWindowMinimumSize(screen.Window, (int)(options.SmallestWidth * contentScale), (int)(options.SmallestHeight * contentScale));
+
+    // ---- The keyboard ----
 
     bool keyboardShown;
 

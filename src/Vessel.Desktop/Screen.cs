@@ -14,30 +14,65 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
     public virtual void Dispose() => SDL_DestroyWindow(Window);
 
     /// <summary>Opens a window that draws with OpenGL, or in memory where there is none: the game starts in any case.</summary>
-    public static Screen Open(WindowOptions options)
+    public static Screen Open(WindowOptions options, Area area, bool isMaximised)
     {
-        const SDL_WindowFlags usual = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
-        var (width, height) = Fit(options.Width, options.Height);
+        var usual = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        if (isMaximised) usual |= SDL_WindowFlags.SDL_WINDOW_MAXIMIZED;
         if (!options.WithoutOpenGL)
         {
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
-            var window = SDL_CreateWindow(options.Title, width, height, usual | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+            var window = Create(options.Title, area, usual | SDL_WindowFlags.SDL_WINDOW_OPENGL);
             if (window is not null && OpenGLScreen.TryMake(window) is { } screen) return screen;
             EngineLog.Warning($"OpenGL does not answer ({SDL_GetError()}); frames are drawn in memory.");
             if (window is not null) SDL_DestroyWindow(window);
         }
-        var plain = SDL_CreateWindow(options.Title, width, height, usual);
-        return plain is not null ? new MemoryScreen(plain) : throw new PlatformNotSupportedException($"No window can be opened: {SDL_GetError()}");
+        var plain = Create(options.Title, area, usual);
+        return plain is not null ? new MemoryScreen(plain) : throw new NoWindowException($"No window can be opened: {SDL_GetError()}");
     }
 
-    /// <summary>Makes a window that is too large for the desktop smaller, with the same proportions.</summary>
-    static (int Width, int Height) Fit(int width, int height)
+    /// <summary>Returns the area in which a window opens.</summary>
+    /// <param name="place">Where the window was when it was closed last; null when that is not known.</param>
+    public static Area Find(WindowOptions options, WindowPlace? place)
     {
-        const float most = .92f;   // its title takes room too
+        const int systemChooses = (int)SDL_WINDOWPOS_UNDEFINED;
+        var displays = Displays();
+        if (place?.On(displays) is { } known) return known;
+        var (width, height) = (place?.Width ?? options.Width, place?.Height ?? options.Height);
+        if (displays.Count > 0) (width, height) = WindowPlace.Fit(width, height, displays[0]);
+        return new(systemChooses, systemChooses, width, height);
+    }
+
+    static SDL_Window* Create(string title, Area area, SDL_WindowFlags flags)
+    {
+        var properties = SDL_CreateProperties();
+        SDL_SetStringProperty(properties, SDL_PROP_WINDOW_CREATE_TITLE_STRING, title);
+        SDL_SetNumberProperty(properties, SDL_PROP_WINDOW_CREATE_X_NUMBER, area.X);
+        SDL_SetNumberProperty(properties, SDL_PROP_WINDOW_CREATE_Y_NUMBER, area.Y);
+        SDL_SetNumberProperty(properties, SDL_PROP_WINDOW_CREATE_WIDTH_NUMBER, area.Width);
+        SDL_SetNumberProperty(properties, SDL_PROP_WINDOW_CREATE_HEIGHT_NUMBER, area.Height);
+        SDL_SetNumberProperty(properties, SDL_PROP_WINDOW_CREATE_FLAGS_NUMBER, (long)flags);
+        var window = SDL_CreateWindowWithProperties(properties);
+        SDL_DestroyProperties(properties);
+        return window;
+    }
+
+    /// <summary>Returns all displays, the primary one first.</summary>
+    static List<Display> Displays()
+    {
+        var found = new List<Display>();
+        var primary = SDL_GetPrimaryDisplay();
+        using var all = SDL_GetDisplays();
+        for (var i = 0; i < all?.Count; i++)
+            if (Measure(all[i]) is { } display) found.Insert(all[i] == primary ? 0 : found.Count, display);
+        return found;
+    }
+
+    /// <summary>Measures a display. Null when the system says nothing about it.</summary>
+    public static Display? Measure(SDL_DisplayID display)
+    {
         SDL_Rect room;
-        if (!SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &room)) return (width, height);
-        var scale = Math.Min(1, most * Math.Min(room.w / (float)width, room.h / (float)height));
-        return ((int)(width * scale), (int)(height * scale));
+        if (!SDL_GetDisplayUsableBounds(display, &room)) return null;
+        return new(new(room.x, room.y, room.w, room.h), SDL_GetDisplayContentScale(display) is > 0 and var scale ? scale : 1);
     }
 }
 
@@ -117,8 +152,9 @@ sealed unsafe class MemoryScreen : Screen
     public MemoryScreen(SDL_Window* window) : base(window)
     {
         renderer = SDL_CreateRenderer(window, (string?)null);
-        if (renderer is null) throw new PlatformNotSupportedException($"Nothing can be shown in the window: {SDL_GetError()}");
+        if (renderer is null) throw new NoWindowException($"Nothing can be shown in the window: {SDL_GetError()}");
         SDL_SetRenderVSync(renderer, 1);
+        SDL_FlushEvents((uint)SDL_EventType.SDL_EVENT_WINDOW_FIRST, (uint)SDL_EventType.SDL_EVENT_WINDOW_LAST);   // of windows that were opened in vain
     }
 
     public override void Show(Scene scene, int width, int height)
