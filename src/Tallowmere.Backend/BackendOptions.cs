@@ -10,6 +10,9 @@ public sealed record BackendOptions
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
         "Tallowmere", "backend");
 
+    /// <summary>The first part of every service path, as <see cref="BackendServer.KeyOf"/> returns it; null reads it from the folder.</summary>
+    public string? Key { get; init; }
+
     /// <summary>The loopback port to listen on; 0 takes a free one.</summary>
     public int Port { get; init; }
 

@@ -14,8 +14,9 @@ using Tallowmere.Backend.Parley;
 namespace Tallowmere.Backend;
 
 /// <summary>
-/// The services that the game talks to when no other address is set, answering this machine only.
-/// Several may run over one folder, as when the game is open twice.
+/// The services that the game talks to when no other address is set. They listen on this computer only, and answer only requests whose
+/// path begins with the key from the data folder, besides the pages for the player's browser. Several may run over one folder, for example
+/// the game's own and one that watches it.
 /// </summary>
 public sealed class BackendServer : IAsyncDisposable, IDisposable
 {
@@ -26,15 +27,17 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
     ListenOptions channel = null!;
     readonly FrontDesk desk;
     readonly DataFile data;
+    readonly string key;
     readonly CancellationTokenSource stopping = new();
     int disposed;
 
     BackendServer(BackendOptions options)
     {
         var services = Service.All();
+        key = options.Key ?? KeyOf(options.Folder);
         data = new DataFile(options, [Data.Reports.Table, .. services.Select(service => service.Tables)]);
         var switchboard = new Switchboard(options, data, Faults, stopping.Token);
-        desk = new FrontDesk(options, data, [.. services.SelectMany(service => service.Routes)], switchboard, Faults, stopping.Token);
+        desk = new FrontDesk(options, key, data, [.. services.SelectMany(service => service.Routes)], switchboard, Faults, stopping.Token);
         Outbox = Path.Combine(options.Folder, Data.Outbox.FolderName);
 
         // The bare web server: a host around it would take twice as long to start, and would catch the signals that end the game.
@@ -53,19 +56,25 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
 
     static IPEndPoint Place(Socket? listener, int port) => (IPEndPoint?)listener?.LocalEndPoint ?? new IPEndPoint(IPAddress.Loopback, port);
 
-    /// <summary>What every service address begins with; ends with a slash.</summary>
+    /// <summary>What every service address begins with: host, port and access key; ends with a slash. Treat it as a secret.</summary>
     public Uri Address { get; private set; } = null!;
 
     /// <summary>What the address of the privacy page begins with; an app id may follow.</summary>
     public string Portal => PortalAt(Address);
 
-    /// <summary>The same for a back end that still starts.</summary>
-    public static string PortalAt(Uri address) => address + Compliance.ComplianceService.PortalPath + "#/app/";
+    /// <summary>The same for a back end that still starts. Browsers get addresses without the access key, since other users can see them.</summary>
+    public static string PortalAt(Uri address) => new Uri(address, "/" + Compliance.ComplianceService.PortalPath) + "#/app/";
+
+    /// <summary>The access key of a data folder. It is created when there is none.</summary>
+    public static string KeyOf(string folder) => AccessKey.Of(folder);
+
+    /// <summary>The <see cref="Address"/> of a back end that still starts.</summary>
+    public static Uri AddressAt(EndPoint listener, string key) => new($"http://{listener}/{key}/");
 
     /// <summary>Where the real-time channel is: the same lines over TCP here, and over a web socket at <see cref="ChannelUri"/>.</summary>
     public IPEndPoint Channel => channel.IPEndPoint!;
 
-    public Uri ChannelUri => new UriBuilder(Address) { Scheme = Uri.UriSchemeWs, Path = Switchboard.Path }.Uri;
+    public Uri ChannelUri => new UriBuilder(Address) { Scheme = Uri.UriSchemeWs, Path = Address.AbsolutePath.TrimEnd('/') + Switchboard.Path }.Uri;
 
     /// <summary>Where the mails land that a real service would send, one text file each.</summary>
     public string Outbox { get; }
@@ -97,7 +106,7 @@ public sealed class BackendServer : IAsyncDisposable, IDisposable
         }
 
         var addresses = backend.server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
-        backend.Address = new Uri(addresses.First() + "/");
+        backend.Address = new Uri($"{addresses.First()}/{backend.key}/");
         return backend;
     });
 

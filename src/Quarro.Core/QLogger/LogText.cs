@@ -29,6 +29,17 @@ public static class LogText
 
     public static string? Header(string name, string? value) => IsSecret(name) ? Mask : value;
 
+    /// <summary>An address. The services on the player's own computer have an access key as a part of their path, which begins with "key-".</summary>
+    public static string? Address(string? address)
+    {
+        const string Key = "/key-";
+        var start = address?.IndexOf(Key, StringComparison.Ordinal) ?? -1;
+        if (start < 0) return address;
+
+        var length = address.AsSpan(start + 1).IndexOfAny('/', '?', '#');
+        return string.Concat(address.AsSpan(0, start + 1), Mask, length < 0 ? "" : address.AsSpan(start + 1 + length));
+    }
+
     /// <summary>The value of a JSON member, as its reader gave it.</summary>
     public static string Member(string name, object? value) => IsSecret(name) ? Mask : Value(value);
 

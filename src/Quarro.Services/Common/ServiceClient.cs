@@ -150,7 +150,7 @@ public sealed class ServiceClient : ServiceClientCommon
             var text = new StringBuilder("curl -i -X ", (jsonStr?.Length ?? 0) + 300).Append(request.Method.ToString().ToUpperInvariant());
             foreach (var (name, value) in request.Headers) text.Append(CultureInfo.InvariantCulture, $" -H '{name}:{LogText.Header(name, value)}'");
             if (jsonStr is not null) text.Append(CultureInfo.InvariantCulture, $" -d \"{LogText.Body(jsonStr).Replace("\"", "\\\"")}\"");
-            return text.Append(' ').Append(request.Url).ToString();
+            return text.Append(' ').Append(LogText.Address(request.Url)).ToString();
         }
     }
 }

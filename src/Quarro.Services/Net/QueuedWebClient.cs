@@ -187,7 +187,7 @@ public sealed class QueuedWebClient : WebClientBase
             if (disposed) return Task.FromResult(Disposed);
             if (failed) return sendTaskSrc.Task;
 
-            Log<QueuedWebClient>.Info("Scheduling request to: {0} with {1} items in the queue.", Url, webClient.requestQueue.Count);
+            Log<QueuedWebClient>.Info("Scheduling request to: {0} with {1} items in the queue.", LogText.Address(Url), webClient.requestQueue.Count);
             return webClient.Schedule(new(this, null)) ? sendTaskSrc.Task : Task.FromResult(Failure("QueuedRequest is overflown"));
         }
 
@@ -195,7 +195,7 @@ public sealed class QueuedWebClient : WebClientBase
         public void Fail(string message)
         {
             if (disposed) return;
-            Log<QueuedWebClient>.Info("Marking request to {0} with a failure for reason: {1}", Url, message);
+            Log<QueuedWebClient>.Info("Marking request to {0} with a failure for reason: {1}", LogText.Address(Url), message);
             if (wrapped.HasSent()) return;
             failed = true;
             sendTaskSrc.TrySetResult(Failure(message));

@@ -33,7 +33,7 @@ public sealed class TransportWebSocket : TransportCommon
 
     protected override void OpenSocket()
     {
-        Log<TransportWebSocket>.Debug("Connecting to {0}", uri.AbsoluteUri);
+        Log<TransportWebSocket>.Debug("Connecting to {0}", LogText.Address(uri.AbsoluteUri));
         socket = webSocketFactory.New();
         socket.OnOpen += OnOpenHandler;
         socket.OnMessage += OnMessageHandler;

@@ -63,7 +63,7 @@ public class WebSocketClientWrapper : WebSocketBase
         checks.NotNull(url, "url");
         checks.NotNull(protocols, "protocols");
         if (!checks.IsSuccessful) return false;
-        Log<WebSocketClientWrapper>.Trace("Connect url {0}", url.AbsoluteUri);
+        Log<WebSocketClientWrapper>.Trace("Connect url {0}", LogText.Address(url.AbsoluteUri));
         return true;
     }
 

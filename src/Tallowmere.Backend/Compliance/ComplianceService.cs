@@ -14,11 +14,11 @@ sealed class ComplianceService : Service
     public override Route[] Routes =>
     [
         new("POST", "compliance/v1/apps/{app}/players/{player}/pin", GivePin),
-        new("GET", PortalPath, ShowPortal),
+        new("GET", PortalPath, ShowPortal) { IsPublic = true },
         new("GET", "terms/", static _ => Page("Terms", """
             <p>You play with services that run on this computer. They cost nothing, they promise nothing, and nobody else can see what you do.</p>
             <p>Play as much as you like, and blow out the candle before you go to sleep.</p>
-            """)),
+            """)) { IsPublic = true },
     ];
 
     static Answer GivePin(Call call)

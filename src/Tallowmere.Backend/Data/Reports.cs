@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json.Nodes;
 
 namespace Tallowmere.Backend.Data;
@@ -6,6 +7,15 @@ namespace Tallowmere.Backend.Data;
 static class Reports
 {
     const int Kept = 50_000;
+
+    /// <summary>In bytes, for one report. Longer ones are shortened, since the game would send a refused one again at every start.</summary>
+    const int Longest = 16 << 10;
+
+    /// <summary>In bytes, for all reports together.</summary>
+    const int LargestSum = 64 << 20;
+
+    /// <summary>The sum is checked once in so many reports, since that reads the whole table.</summary>
+    const int BetweenChecks = 500;
 
     public const string Table = """
         CREATE TABLE IF NOT EXISTS reports(
@@ -19,14 +29,51 @@ static class Reports
     /// <param name="key">What tells it from all others, for reports that may come twice.</param>
     public static bool Add(Transaction data, string kind, JsonNode report, string? key = null)
     {
-        if (data.Run($"INSERT OR IGNORE INTO reports(kind, key, text) VALUES ({kind}, {key}, {report.ToJsonString(Http.Json.Plain)})") == 0)
+        if (data.Run($"INSERT OR IGNORE INTO reports(kind, key, text) VALUES ({kind}, {key}, {TextOf(report)})") == 0)
             return false;
 
         data.Run($"DELETE FROM reports WHERE id <= last_insert_rowid() - {Kept}");   // ids follow one another without gaps
+        if (data.Number($"SELECT last_insert_rowid()") % BetweenChecks == 0)
+            data.Run($"""
+                DELETE FROM reports WHERE id <= (
+                    SELECT max(id) FROM (SELECT id, sum(octet_length(text)) OVER (ORDER BY id DESC) AS size FROM reports) WHERE size > {LargestSum})
+                """);
+
         return true;
     }
 
     public static List<Report> Read(Transaction data, string? kind, long after) => data.All(
         $"SELECT id, kind, text FROM reports WHERE id > {after} AND ({kind} IS NULL OR kind = {kind}) ORDER BY id",
         row => new Report(row.GetInt64(0), row.GetString(1), row.GetString(2)));
+
+    /// <summary>The JSON of a report. In a report that is too long, the long texts are cut; if that is not enough, its beginning is kept as one text.</summary>
+    static string TextOf(JsonNode report)
+    {
+        var whole = report.ToJsonString(Http.Json.Plain);
+        if (IsShort(whole))
+            return whole;
+
+        for (var length = Longest / 4; length > 50; length /= 4)
+        {
+            if (Cut(report, length)!.ToJsonString(Http.Json.Plain) is var shorter && IsShort(shorter))
+                return shorter;
+        }
+
+        // A character of this text takes at most 6 bytes as JSON.
+        return new JsonObject { ["shortened"] = Start(whole, Longest / 8) }.ToJsonString(Http.Json.Plain);
+    }
+
+    static bool IsShort(string text) => Encoding.UTF8.GetByteCount(text) <= Longest;
+
+    /// <summary>A copy in which no text is longer than <paramref name="length"/> characters.</summary>
+    static JsonNode? Cut(JsonNode? node, int length) => node switch
+    {
+        JsonObject json => new JsonObject(json.Select(member => KeyValuePair.Create(member.Key, Cut(member.Value, length)))),
+        JsonArray list => new JsonArray([.. list.Select(item => Cut(item, length))]),
+        JsonValue value when value.TryGetValue<string>(out var text) && text.Length > length => JsonValue.Create(Start(text, length) + "…"),
+        _ => node?.DeepClone(),
+    };
+
+    /// <summary>The first characters of a text. Does not end between the two halves of one character.</summary>
+    static string Start(string text, int length) => text[..(char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
 }

@@ -12,8 +12,11 @@ static class Secrets
     const int SaltLength = 16;
     const int HashLength = 32;
 
+    /// <summary>In bytes.</summary>
+    public const int TokenLength = 32;
+
     /// <summary>A secret that nobody guesses.</summary>
-    public static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
+    public static string NewToken() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(TokenLength));
 
     /// <summary>Six digits, for a person to type.</summary>
     public static string NewCode() => RandomNumberGenerator.GetInt32(1_000_000).ToString("D6", CultureInfo.InvariantCulture);

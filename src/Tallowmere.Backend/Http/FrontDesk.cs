@@ -8,7 +8,7 @@ using Tallowmere.Backend.Parley;
 namespace Tallowmere.Backend.Http;
 
 /// <summary>Receives every request, finds who answers it, and sends the answer.</summary>
-sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Switchboard switchboard, FaultSwitch faults, CancellationToken stopping)
+sealed class FrontDesk(BackendOptions options, string key, DataFile data, Route[] routes, Switchboard switchboard, FaultSwitch faults, CancellationToken stopping)
     : IHttpApplication<HttpContext>
 {
     public HttpContext CreateContext(IFeatureCollection features) => new DefaultHttpContext(features);
@@ -21,25 +21,43 @@ sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Sw
         if (context.Request.Host.Host is not ("127.0.0.1" or "localhost"))
             return new Refusal(421, "request.host", "This address answers only its own machine.").Answer.Send(context);
 
-        if (context.Request.Path == Switchboard.Path)
+        // Browsers name the site of the page that sends a request. Only the pages of this back end may do so.
+        if (context.Request.Headers.Origin is { Count: > 0 } origin && !string.Equals(origin, $"http://{context.Request.Host}", StringComparison.OrdinalIgnoreCase))
+            return new Refusal(403, "request.origin", "Pages of other sites get no answer.").Answer.Send(context);
+
+        var hasKey = TakeKey(context.Request);
+        if (hasKey && context.Request.Path == Switchboard.Path)
             return switchboard.Serve(context);
 
-        var visit = new Visit(context, () => Answer(context), options.Clock, stopping);
+        var visit = new Visit(context, () => Answer(context, hasKey), options.Clock, stopping);
         return faults.Take(context.Request.Path)?.Play(visit) ?? visit.Send();
     }
 
-    async Task<Answer> Answer(HttpContext context)
+    /// <summary>Moves the access key from the path to the path base. Returns whether it was there.</summary>
+    bool TakeKey(HttpRequest request)
+    {
+        var path = request.Path.Value ?? "";
+        if (path.IndexOf('/', Math.Min(1, path.Length)) is not (> 0 and var end) || !AccessKey.Matches(key, path[1..end]))
+            return false;
+
+        (request.PathBase, request.Path) = (path[..end], path[end..]);
+        return true;
+    }
+
+    async Task<Answer> Answer(HttpContext context, bool hasKey)
     {
         try
         {
             var segments = Segments(context);
             foreach (var route in routes)
             {
-                if (route.Match(context.Request.Method, segments) is { } names)
+                if ((hasKey || route.IsPublic) && route.Match(context.Request.Method, segments) is { } names)
                     return Answer(route, new Call(context.Request, names, await Body.Read(context.Request), options, data, switchboard));
             }
 
-            return new Refusal(404, "request.path", "Nothing answers here.").Answer;
+            return hasKey
+                ? new Refusal(404, "request.path", "Nothing answers here.").Answer
+                : new Refusal(403, "request.key", "The path has to begin with the access key.").Answer;
         }
         catch (Refusal refusal)
         {
@@ -80,10 +98,11 @@ sealed class FrontDesk(BackendOptions options, DataFile data, Route[] routes, Sw
         }
     }
 
-    /// <summary>The path as it was sent: decoded as a whole, a slash inside a name would look like one between names.</summary>
+    /// <summary>The path behind the access key, as it was sent: decoded as a whole, a slash inside a name would look like one between names.</summary>
     static string[] Segments(HttpContext context)
     {
         var target = context.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget;
-        return [.. target.Split('?')[0].TrimStart('/').Split('/').Select(Uri.UnescapeDataString)];
+        var segments = target.Split('?')[0].TrimStart('/').Split('/').Select(Uri.UnescapeDataString);
+        return [.. segments.Skip(context.Request.PathBase.HasValue ? 1 : 0)];
     }
 }

@@ -5,6 +5,9 @@ delegate Answer Handler(Call call);
 /// <summary>A request and who answers it. A part of the path in braces takes any text and hands it on under that name.</summary>
 sealed record Route(string Method, string Path, Handler Handle)
 {
+    /// <summary>Whether requests without the access key are answered too: pages that the player opens in a browser.</summary>
+    public bool IsPublic { get; init; }
+
     readonly string[] parts = Path.Split('/');
 
     /// <summary>The named parts of a path that fits, or nothing.</summary>

@@ -1,5 +1,8 @@
 using System.Net;
+using System.Text;
+using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
+using Quarro.Core.QLogger;
 using Tallowmere.Backend;
 
 namespace Quarro.Services.Tests.Backend;
@@ -51,13 +54,48 @@ public sealed class ServerTests : IDisposable
         Assert.Equal(2, failures.Count);
     }
 
-    [Fact]
-    public async Task A_page_that_points_its_own_name_at_this_machine_gets_no_answer()
+    [Theory]
+    [InlineData("GET", "builds", null, null, HttpStatusCode.OK)]
+    [InlineData("GET", "builds", "Host", "evil.example", HttpStatusCode.MisdirectedRequest)]   // a page may point a name of its own at this computer
+    [InlineData("GET", "builds", "Origin", "http://evil.example", HttpStatusCode.Forbidden)]
+    [InlineData("GET", "builds", "Origin", "null", HttpStatusCode.Forbidden)]   // a page from a file or a sandbox
+    [InlineData("GET", "/builds", null, null, HttpStatusCode.Forbidden)]
+    [InlineData("GET", "/key-guessed/builds", null, null, HttpStatusCode.Forbidden)]
+    [InlineData("POST", "/log/v1/app/7/level/info", null, null, HttpStatusCode.Forbidden)]
+    [InlineData("GET", "/parley", null, null, HttpStatusCode.Forbidden)]
+    [InlineData("GET", "/", null, null, HttpStatusCode.Forbidden)]
+    [InlineData("GET", "/portal/", null, null, HttpStatusCode.OK)]
+    [InlineData("GET", "/terms/", null, null, HttpStatusCode.OK)]
+    [InlineData("GET", "/terms/", "Origin", "http://evil.example", HttpStatusCode.Forbidden)]
+    public async Task Only_requests_with_the_access_key_are_answered_and_the_pages_for_the_browser(string method, string path, string? header, string? value, HttpStatusCode status)
     {
         await using var server = await folder.Start();
         using var http = new HttpClient();
-        using var request = new HttpRequestMessage(HttpMethod.Get, new Uri(server.Address, "builds")) { Headers = { Host = "evil.example" } };
-        Assert.Equal(HttpStatusCode.MisdirectedRequest, (await http.SendAsync(request)).StatusCode);
+        using var request = new HttpRequestMessage(new(method), new Uri(server.Address, path));
+        if (header != null)
+            request.Headers.Add(header, value);
+
+        Assert.Equal(status, (await http.SendAsync(request)).StatusCode);
+    }
+
+    [Fact]
+    public async Task The_access_key_stays_the_same_and_a_damaged_one_is_replaced()
+    {
+        var file = Path.Combine(folder.Path, "access.key");
+        var key = BackendServer.KeyOf(folder.Path);
+        await using (var server = await folder.Start())
+            Assert.Equal($"/{key}/", server.Address.AbsolutePath);
+
+        Assert.Equal(key, BackendServer.KeyOf(folder.Path));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
+
+        File.WriteAllText(file, "");
+        var next = BackendServer.KeyOf(folder.Path);
+        Assert.NotEqual(key, next);
+        Assert.Equal(next, BackendServer.KeyOf(folder.Path));
+        Assert.Equal([file], Directory.GetFiles(folder.Path, "access.key*"));
+        Assert.DoesNotContain("key-", LogText.Address($"http://127.0.0.1:1/{next}/builds"));
     }
 
     [Fact]
@@ -143,6 +181,31 @@ public sealed class ServerTests : IDisposable
         Assert.Equal((50_000, """{"n":2}"""), (reports.Count, reports[0].Text));
         Assert.Equal([new Report(reports[^1].Id, "metric", """{"metric":"é"}""")], server.Reports(after: reports[^2].Id));
         Assert.Single(server.Reports("metric"));
+    }
+
+    [Fact]
+    public async Task Long_reports_are_shortened_and_take_limited_space_together()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        await Log($$"""{"level": "info", "message": "{{new string('é', 100_000)}}"}""");
+        var cut = JsonNode.Parse(server.Reports()[0].Text)!;
+        Assert.Equal("info", (string?)cut["level"]);
+        Assert.StartsWith("ééé", (string?)cut["message"]);
+
+        await Log($$"""{"numbers": [{{string.Join(',', Enumerable.Repeat("10", 50_000))}}]}""");
+        Assert.StartsWith("""{"numbers":[10,""", (string?)JsonNode.Parse(server.Reports()[1].Text)!["shortened"]);
+
+        var text = new string('a', 15_000);
+        for (var i = 0; i < 5; i++)
+            await Log(string.Join(',', Enumerable.Range(0, 1_000).Select(n => $$"""{"n": {{(i * 1_000) + n}}, "text": "{{text}}"}""")));
+
+        var reports = server.Reports();
+        Assert.All(reports, static report => Assert.InRange(Encoding.UTF8.GetByteCount(report.Text), 1, 16 << 10));
+        Assert.InRange(reports.Sum(static report => report.Text.Length), 60 << 20, 72 << 20);
+        Assert.Contains("4999", reports[^1].Text);
+
+        async Task Log(string records) => Assert.Equal(HttpStatusCode.OK, (await game.Send("POST", "log/v1/app/7/levels", $$"""{"data": [{{records}}]}""")).Status);
     }
 
     [Theory]

@@ -53,7 +53,7 @@ public sealed class SettingsTests : StartTest
         Press("Terms of use");
         Press("Privacy");
         Press("Write to us");
-        Assert.Equal([$"{Server.Address}terms/", $"{Server.Address}portal/"], opened[..2]);
+        Assert.Equal([$"{new Uri(Server.Address, "/terms/")}", $"{new Uri(Server.Address, "/portal/")}"], opened[..2]);
         Assert.StartsWith($"mailto:support@tallowmere.example?subject=Support%20Request%20From%20Player%20{App.GetPlayerId()}&body=Please%20describe", opened[2]);
         Assert.Contains($"App%20ID%3A%20{BackendServer.LocalAppId}%0APID%3A%20{App.GetPlayerId()}%0A", opened[2]);
 

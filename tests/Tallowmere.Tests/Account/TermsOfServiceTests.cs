@@ -47,7 +47,7 @@ public sealed class TermsOfServiceTests : StartTest
         using var opened = new OpenedAddresses();
         Array.ForEach(["tos_link", "pp_link", "another"], Question.HandleLink);
 
-        Assert.Equal([$"{Server.Address}terms/", $"{Server.Address}portal/"], opened);
+        Assert.Equal([$"{new Uri(Server.Address, "/terms/")}", $"{new Uri(Server.Address, "/portal/")}"], opened);
         using var web = new HttpClient();
         foreach (var page in opened) Assert.Equal(HttpStatusCode.OK, web.Send(new(HttpMethod.Get, page), TestContext.Current.CancellationToken).StatusCode);
     }

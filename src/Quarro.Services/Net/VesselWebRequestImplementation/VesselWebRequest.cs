@@ -67,7 +67,7 @@ public sealed partial class VesselWebRequest(
 
         string address;
         try { address = new Uri(Url!).AbsoluteUri; }
-        catch (Exception e) { return Task.FromResult(Failure(WebError.UnknownError, $"The URL given was not valid: {Url}.  Exception: {e}")); }
+        catch (Exception e) { return Task.FromResult(Failure(WebError.UnknownError, $"The URL given was not valid: {LogText.Address(Url)}.  Exception: {e}")); }
 
         RaiseRequestStarted();
         var result = new TaskCompletionSource<WebResult>();
@@ -77,7 +77,7 @@ public sealed partial class VesselWebRequest(
 
     public override string ToString()
     {
-        var text = new StringBuilder($"{Method} {Url}");
+        var text = new StringBuilder($"{Method} {LogText.Address(Url)}");
         if (Bytes is not null)
             text.Append(Headers.ContainsKey("Content-Encoding")
                 ? $"  Encoded Payload: {LogText.Body(Bytes, isCompressed: true)}"
@@ -104,7 +104,7 @@ public sealed partial class VesselWebRequest(
         var remaining = isLimited ? TimeoutTimeSpan - AgeTimeSpan : TimeSpan.Zero;
         if (isLimited && remaining <= TimeSpan.Zero)
         {
-            Log<VesselWebRequest>.Info("Request timed out before it could be sent: {0}", Url);
+            Log<VesselWebRequest>.Info("Request timed out before it could be sent: {0}", LogText.Address(Url));
             result.SetResult(TimedOut());
             return;
         }
@@ -134,24 +134,24 @@ public sealed partial class VesselWebRequest(
     {
         if (current.IsWebRequestTimedOut)
         {
-            Log<VesselWebRequest>.Info("Request timed out: {0}", Url);
+            Log<VesselWebRequest>.Info("Request timed out: {0}", LogText.Address(Url));
             return TimedOut();
         }
         if (run.IsCanceled || current.IsDisposed)
         {
-            Log<VesselWebRequest>.Info("Request canceled for: {0}", Url);
+            Log<VesselWebRequest>.Info("Request canceled for: {0}", LogText.Address(Url));
             return Failure(WebError.Canceled, "Request canceled.");
         }
         if (!run.GetAwaiter().GetResult())
         {
             var seconds = NumberText.Of(ProgressTimeoutTimeSpan.TotalSeconds);
-            Log<VesselWebRequest>.Info("Request made no progress for {0} seconds and timed out: {1}", seconds, Url);
+            Log<VesselWebRequest>.Info("Request made no progress for {0} seconds and timed out: {1}", seconds, LogText.Address(Url));
             return Failure(WebError.ProgressTimeout, $"Request made no progress for {seconds} seconds and timed out.");
         }
         if (NetworkErrors.IsRepeatable(current.Error, Method)) return TryAgain(current, address, retries, result);
 
         var answer = AnswerOf(current);
-        Log<VesselWebRequest>.Trace("Request to {0} finished, result: {1}", Url, answer);
+        Log<VesselWebRequest>.Trace("Request to {0} finished, result: {1}", LogText.Address(Url), answer);
         return answer;
     }
 

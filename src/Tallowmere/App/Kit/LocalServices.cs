@@ -30,8 +30,9 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
         try
         {
             var (services, channel) = (Listen(options.Port), Listen(options.ChannelPort));
-            server = Open(services, channel);
-            var url = new Uri($"http://{services.LocalEndPoint}/");
+            var key = options.Key ?? BackendServer.KeyOf(options.Folder);
+            server = Open(services, channel, key);
+            var url = BackendServer.AddressAt(services.LocalEndPoint!, key);
             return address = new(url, BackendServer.LocalAppId) { Channel = ServicesAddress.ReadChannel($"{channel.LocalEndPoint}"), Portal = BackendServer.PortalAt(url) };
         }
         catch (SocketException failure)
@@ -51,9 +52,9 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
         return listener;
     }
 
-    async Task<BackendServer?> Open(Socket services, Socket channel)
+    async Task<BackendServer?> Open(Socket services, Socket channel, string key)
     {
-        try { return await BackendServer.Start(options with { Listener = services, ChannelListener = channel }).ConfigureAwait(false); }
+        try { return await BackendServer.Start(options with { Key = key, Listener = services, ChannelListener = channel }).ConfigureAwait(false); }
         catch (Exception failure)
         {
             Log<LocalServices>.Error(failure, "The game's own services do not start.");

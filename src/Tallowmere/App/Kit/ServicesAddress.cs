@@ -31,7 +31,7 @@ public sealed record ServicesAddress(Uri Url, string AppId)
     {
         if (string.IsNullOrEmpty(services)) return null;
         if (Uri.TryCreate(services, UriKind.Absolute, out var url) && !string.IsNullOrEmpty(appId)) return new(url, appId) { Channel = ReadChannel(channel) };
-        Log<ServicesAddress>.Error("The services are named by an address in TALLOWMERE_SERVICES and an id in TALLOWMERE_APP_ID, not by '{0}' and '{1}'.", services, appId);
+        Log<ServicesAddress>.Error("The services are named by an address in TALLOWMERE_SERVICES and an id in TALLOWMERE_APP_ID, not by '{0}' and '{1}'.", LogText.Address(services), appId);
         return Nowhere;
     }
 
