@@ -1,7 +1,6 @@
 using System.Runtime.CompilerServices;
 using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
-using Quarro.Qdk.Services.Common;
 using Vessel.Tests;
 
 namespace Quarro.Services.Tests;
@@ -9,12 +8,7 @@ namespace Quarro.Services.Tests;
 /// <summary>A running engine with the kit's parts, the test being its main thread.</summary>
 public abstract class EngineTest : SceneTest
 {
-    protected EngineTest()
-    {
-        VesselCore.Register();
-        VesselServices.Register();
-        Dispatcher = new VesselThreadDispatcher();
-    }
+    protected EngineTest() => Dispatcher = new VesselThreadDispatcher();   // no initializer, which would run before there is a scene
 
     protected ThreadDispatcherBase Dispatcher { get; }
 

@@ -1,6 +1,5 @@
 using Quarro.Core.Platform;
 using Quarro.Core.Tests;
-using Quarro.Qdk.Services.Common;
 using Vessel;
 using Vessel.Tests;
 
@@ -74,7 +73,6 @@ public sealed class DeviceInfoTests : IDisposable
         try
         {
             DeviceInfo.Reset();
-            VesselServices.Register();
             DeviceInfo.OverrideIsTablet = isTablet;
             Assert.Equal((formFactor, clientId, Platform.Android), (DeviceInfo.FormFactor, DeviceInfo.ClientId, DeviceInfo.Platform));
             Assert.Equal(("Unknown", TriState.False), (DeviceInfo.GoogleAdvertisingId, DeviceInfo.IsAdTrackingEnabled));

@@ -1,21 +1,20 @@
-using System.Globalization;
 using System.Runtime.CompilerServices;
 using Quarro.Core.Util;
+using Quarro.Core.VesselUtil;
+using Quarro.Qdk.Services.Common;
 using Machine = Vessel.Device;
 
 namespace Quarro.Services.Tests;
 
-/// <summary>
-/// Keeps the tests out of the player's own files, and has them run as in a country with a decimal mark, a minus sign and a calendar of its
-/// own: nothing that is sent or read back may depend on them.
-/// </summary>
+/// <summary>Registers the device with the kit, with a folder of its own: the tests leave the player's files alone.</summary>
 static class TestDevice
 {
     [ModuleInitializer]
     internal static void Prepare()
     {
-        CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = new("fa-IR");
         _ = TimeUtil.CurrentTime;   // counts from the first question. If a test asked it under a clock set back by months, seconds would lose their fractions in all others
+        VesselCore.Register();
+        VesselServices.Register();   // before any test uses DeviceInfo, which chooses its provider once
         Machine.DataPath = Directory.CreateTempSubdirectory("device").FullName;
         AppDomain.CurrentDomain.ProcessExit += static (_, _) => Directory.Delete(Machine.DataPath, recursive: true);
     }
