@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Tallowmere.Ads;
@@ -115,8 +116,47 @@ public class ContentTests : GameTest
     }
 
     [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
-    public void Every_rule_says_what_its_writer_meant(string id) =>
-        Assert.Empty(RulesetCheck.FindMistakes(Content.Component("Rulesets", id, "ruleset")));
+    public void Every_rule_says_what_its_writer_meant(string id)
+    {
+        var json = Content.Component("Rulesets", id, "ruleset");
+        var mistakes = RulesetCheck.FindMistakes(json);
+        if (mistakes.Count == 0) mistakes.AddRange(FindUnknownNames(Ruleset.Read(json)));
+        Assert.True(mistakes.Count == 0, string.Join('\n', mistakes.Select(mistake => $"{id}.json, {mistake}")));
+    }
+
+    /// <summary>Names in rules that only the rest of the content can explain: records, visual actions, and the effects of the tileset.</summary>
+    static IEnumerable<string> FindUnknownNames(Ruleset rules)
+    {
+        var effects = JObject.Parse(Content.Component("Tilesets", rules.TileSettings.Tileset!, "tileset"))["prefabs"]!;
+        foreach (var rule in rules.Rules)
+        {
+            foreach (var text in new[] { rule.definitions, rule.preconditions, rule.effects, rule.failEffects })
+                foreach (var name in Regex.Matches(text ?? "", @"\be_\w+").Select(static match => match.Value).Where(static name => !ids.Contains(name)))
+                    yield return $"rule '{rule.name}': '{text}' names the record '{name}', which does not exist";
+            foreach (var effect in rule.effect!.statements.Concat(rule.failEffect!.statements).Cast<ParsedObject.Effect>().Where(static effect => effect.command.method == "visualize"))
+            {
+                var names = effect.command.parameters.Select(static parameter => $"{parameter.value}".Trim('\'')).ToList();
+                if (!Enum.TryParse<VisualActions.VisualActionTypes>(names[0], out var action))
+                    yield return $"rule '{rule.name}': '{effect}' names the visual action '{names[0]}', which does not exist";
+                else if (action == VisualActions.VisualActionTypes.TileVFX && effects[names[1]] is null)
+                    yield return $"rule '{rule.name}': '{effect}' names the effect '{names[1]}', which the tileset does not have";
+            }
+        }
+    }
+
+    /// <summary>Rulesets do not inherit, so they hold copies of the rules that levels share. A copy that is meant to differ has a description of its own.</summary>
+    [Fact]
+    public void Copies_of_a_rule_are_equal_unless_their_descriptions_differ()
+    {
+        var copies = Content.Ids("Rulesets").SelectMany(static id => Content.Entity("Rulesets", id).SelectTokens("components.ruleset.rules[*]").Select(rule => (File: id + ".json", Rule: (JObject)rule)));
+        var differences =
+            from same in copies.GroupBy(static copy => ((string?)copy.Rule["name"], (string?)copy.Rule["description"]))
+            from text in same.SelectMany(static copy => copy.Rule.Properties()).Select(static property => property.Name).Distinct()
+            let versions = same.GroupBy(copy => (string?)copy.Rule[text], static copy => copy.File).ToList()
+            where versions.Count > 1
+            select $"rule '{same.Key.Item1}', {text}: " + string.Join(", but ", versions.Select(static version => $"'{version.Key}' in {string.Join(", ", version)}"));
+        Assert.True(!differences.Any(), string.Join('\n', differences));
+    }
 
     [Theory, MemberData(nameof(Content.Rulesets), MemberType = typeof(Content))]
     public void Every_power_up_finds_its_rule(string id)
@@ -144,22 +184,19 @@ public class ContentTests : GameTest
         const int worthOfTreasure = 15, worthOfOrb = 20;
         var level = Levelset.CreateLevelFromJSON(Content.Component("Levels", id, "level"), id);
         var first = level.Stars[0].Threshold;
-        switch (level.ruleSet)
+        if (level.InitCounters.ContainsKey("allTreasures"))
         {
-            case "e_rules_treasure":
-                Assert.InRange(Counter("someTreasures"), 1, Counter("allTreasures"));
-                Assert.Equal(level.gridLayout!.Cast<string>().Count(static tile => tile == "$"), Counter("allTreasures"));
-                Assert.InRange(first, 1, worthOfTreasure * Counter("someTreasures"));
-                Assert.InRange(level.gridLayout!.GetLength(0), 1, 6);   // what lies deeper never falls, since the board does not scroll
-                break;
-            case "e_rules_orb":
-                Assert.Equal(level.gridLayout!.GetLength(0) - 1, Counter("allDepth"));
-                Assert.InRange(first, 1, worthOfOrb);
-                break;
-            default:
-                Assert.Equal((first, level.Stars[^1].Threshold), (Counter("oneStar"), Counter("threeStars")));
-                break;
+            Assert.InRange(Counter("someTreasures"), 1, Counter("allTreasures"));
+            Assert.Equal(level.gridLayout!.Cast<string>().Count(static tile => tile == "$"), Counter("allTreasures"));
+            Assert.InRange(first, 1, worthOfTreasure * Counter("someTreasures"));
+            Assert.InRange(level.gridLayout!.GetLength(0), 1, 6);   // what lies deeper never falls, since the board does not scroll
         }
+        else if (level.InitCounters.ContainsKey("allDepth"))
+        {
+            Assert.Equal(level.gridLayout!.GetLength(0) - 1, Counter("allDepth"));
+            Assert.InRange(first, 1, worthOfOrb);
+        }
+        else Assert.Equal((first, level.Stars[^1].Threshold), (Counter("oneStar"), Counter("threeStars")));
         Assert.Equal(level.Stars.Select(static star => star.Threshold), level.RewardThresholds.Select(static reward => reward.Threshold));
         Assert.All(level.RewardThresholds, static reward => Assert.Equal(1, reward.MaxOccurrences));
 

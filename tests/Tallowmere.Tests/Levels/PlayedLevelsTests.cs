@@ -33,7 +33,8 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
     {
         var efforts = Content.Entity("Events", id).SelectTokens("components.event.levels[*].eTID").Select(level => PlayEveryday((string)level!).Effort).ToList();
         output.WriteLine(string.Join(' ', efforts.Select(static effort => $"{effort:P0}")));
-        var thirds = efforts.Chunk(efforts.Count / 3).Select(static third => third.Average()).ToList();
+        var thirds = efforts.Index().GroupBy(effort => (effort.Index * 3 + 2) / efforts.Count, static effort => effort.Item)   // of 13 levels, the last third has 5
+            .Select(static third => third.Average()).ToList();
         Assert.Equal(thirds.Order(), thirds);
         for (var i = 1; i < efforts.Count; i++) Assert.False(efforts[i - 1] > .7 && efforts[i] > .7, $"Levels {i} and {i + 1} are both hard.");
     }
