@@ -30,7 +30,8 @@ public abstract class AdSlotPanel : Component
         }
     }
 
-    protected static QADEManager? Ads => QADEManager.Instance;
+    /// <summary>The ad engine, without which these panels are not shown.</summary>
+    protected static QADEManager Ads => QADEManager.Instance!;
 
     public virtual void Create() { }
     public virtual void Precache() { }

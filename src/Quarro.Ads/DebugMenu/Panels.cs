@@ -4,15 +4,15 @@ using Vessel.UI;
 
 namespace Quarro.Ads.Engine.DebugMenu;
 
-// The parts of the menu, as the scene tells them to it.
+// The parts of the menu. The scene sets all fields that are not nullable.
 
 /// <summary>What stands along the top of the menu.</summary>
 public sealed class NavigationPanel
 {
-    public Transform? rectTransform;
+    public Transform rectTransform = null!;
     public Picture? backgroundImage, managerControlImage;
     public Button? backButton, managerControlButton, settingsButton;
-    public Text? titleLabel;
+    public Text titleLabel = null!;
 
     /// <summary>What <see cref="managerControlImage"/> shows while the library is halted, and while it runs.</summary>
     public Sprite? pauseSprite, playSprite;
@@ -21,8 +21,8 @@ public sealed class NavigationPanel
 /// <summary>The list from which slots are chosen.</summary>
 public sealed class SelectionsPanel
 {
-    public Transform? rectTransform;
-    public ScrollView? scrollRect;
+    public Transform rectTransform = null!;
+    public ScrollView scrollRect = null!;
 
     /// <summary>A row, with a <see cref="QADECell"/>.</summary>
     public SceneObject? branchCell;
@@ -31,9 +31,9 @@ public sealed class SelectionsPanel
 /// <summary>Holds what one kind of ad is tried out with. Switching the holder on and off begins and ends that.</summary>
 public class AdPanel
 {
-    public Transform? rectTransform;
+    public Transform rectTransform = null!;
 
-    public void SetActive(bool value) => rectTransform?.Object.SetActive(value);
+    public void SetActive(bool value) => rectTransform.Object.SetActive(value);
 }
 
 public sealed class RewardedAdPanel : AdPanel;

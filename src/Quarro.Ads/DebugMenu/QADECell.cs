@@ -18,7 +18,7 @@ public sealed class QADECell : Component
     /// <summary>What it stands for.</summary>
     public string id = "";
 
-    public Text? primaryLabel;
+    public Text primaryLabel = null!;
     public Picture? embellishmentImage;
 
     public void OnCellSelectionButtonPushed() => OnCellSelected?.Invoke(this);
@@ -38,7 +38,7 @@ public sealed class QADECell : Component
         place.AnchoredPosition = new(0, y);
         y -= place.Size.Y + Gap;
         var cell = row.Get<QADECell>()!;
-        (cell.id, cell.primaryLabel!.Content) = (id, text);
+        (cell.id, cell.primaryLabel.Content) = (id, text);
         cell.OnCellSelected += selected;
         row.SetActive(true);
         return cell;

@@ -33,7 +33,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
 
     protected override Button?[] Buttons => [createButton, showButton, hideButton, disposeButton];
 
-    BannerAd? banner => Ads?.GetBannerAd(SlotName);
+    BannerAd? banner => Ads.GetBannerAd(SlotName);
 
     bool Exists => banner is not null;
 
@@ -41,7 +41,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
     {
         EngineLog.Info(Exists ? "banner exists, disposing" : "banner doesn't exists");
         if (Exists) Dispose();
-        Ads?.CreateBannerAd(SlotName!);
+        Ads.CreateBannerAd(SlotName!);
         CalcuateAndSetBannerPosition();
         monitor = StartRoutine(MonitorScreenOrientationChange());
         SetButtons(showButton);
@@ -50,21 +50,21 @@ public sealed class QADEUIBannerManager : AdSlotPanel
     public override void Show()
     {
         if (!Exists) return;
-        Ads!.ShowBannerAd(SlotName);
+        Ads.ShowBannerAd(SlotName);
         SetButtons(hideButton, disposeButton);
     }
 
     public override void Hide()
     {
         if (!Exists) return;
-        Ads!.HideBannerAd(SlotName);
+        Ads.HideBannerAd(SlotName);
         SetButtons(showButton, disposeButton);
     }
 
     public override void Dispose()
     {
         if (!Exists) return;
-        Ads!.DestroyBannerAd(SlotName);
+        Ads.DestroyBannerAd(SlotName);
         StopRoutine(monitor);
         ReclaimMemory();
         SetButtons(createButton);
@@ -104,7 +104,7 @@ public sealed class QADEUIBannerManager : AdSlotPanel
         EngineLog.Info(FormattableString.Invariant($"{me}: banner (w = {width}, h = {height})"));
         EngineLog.Info(FormattableString.Invariant($"{me}: screen size: (w = {screenWidth}, h = {screenHeight})"));
         EngineLog.Info(FormattableString.Invariant($"{me}: banner frame: (x = {x}, y = {y}, w = {width}, h = {height})"));
-        Ads?.SetBannerPosition(SlotName, x, y, width, height);
+        Ads.SetBannerPosition(SlotName, x, y, width, height);
     }
 
     /// <summary>A window is turned whenever it takes another size.</summary>

@@ -10,7 +10,7 @@ namespace Quarro.Ads.Engine.DebugMenu;
 public sealed class SlotItemsPanel
 {
     public Transform? rectTransform;
-    public ScrollView? scrollRect;
+    public ScrollView scrollRect = null!;
 
     /// <summary>A row, with a <see cref="QADECell"/>.</summary>
     public SceneObject? lineItemCell;
@@ -28,9 +28,10 @@ public sealed class SlotItemsPanel
 public sealed class LineItemJSONPanel
 {
     public Transform? rectTransform;
-    public ScrollView? scrollRect;
+    public ScrollView scrollRect = null!;
     public Button? backButton;
-    public Text? backLabel, jsonLabel;
+    public Text? backLabel;
+    public Text jsonLabel = null!;
 }
 
 /// <summary>Tries out what the game draws itself: loads it, shows it as it came, and reports presses on it.</summary>
@@ -49,18 +50,18 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
 
     public override void Create()
     {
-        Ads?.CreateCustomContentLoader(SlotName);
+        Ads.CreateCustomContentLoader(SlotName);
         SetButtons(loadButton, disposeButton);
     }
 
-    public void Load() => Ads?.LoadCustomContentLoader(SlotName);
+    public void Load() => Ads.LoadCustomContentLoader(SlotName);
 
     public override void Precache() => Load();
 
     public override void Dispose()
     {
         Forget();
-        Ads?.DestroyCustomContentLoader(SlotName);
+        Ads.DestroyCustomContentLoader(SlotName);
         ReclaimMemory();
         SetButtons(loadButton);
     }
@@ -98,7 +99,7 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
         panel.backLabel!.Content = "< " + (customContents is [var first, ..] ? first.slotName : "(Unknown)");
         var y = QADECell.Top;
         for (var i = 0; i < customContents.Count; i++)
-            panel.lineItemCells.Add(QADECell.Add(panel.lineItemCell!, panel.scrollRect!.Content!, ref y, i.ToString(CultureInfo.InvariantCulture), "Line item: " + customContents[i].lineItemId, OnLineItemCellSelected));
+            panel.lineItemCells.Add(QADECell.Add(panel.lineItemCell!, panel.scrollRect.Content!, ref y, i.ToString(CultureInfo.InvariantCulture), "Line item: " + customContents[i].lineItemId, OnLineItemCellSelected));
     }
 
     public void OnLineItemCellSelected(QADECell cell) => BuildUpAndShowLineItemJSONPanel(cell.id);
@@ -109,7 +110,7 @@ public sealed class QADEUICustomContentManager : AdSlotPanel
         activeItem = customContents[int.Parse(cellId, CultureInfo.InvariantCulture)];
         panel.rectTransform!.Object.SetActive(true);
         panel.backLabel!.Content = "< " + activeItem.slotName;
-        panel.jsonLabel!.Content = activeItem.JSONPayloadString;
+        panel.jsonLabel.Content = activeItem.JSONPayloadString;
     }
 
     public void SlotsItemPanelBackButtonPushed() => ResetAndHideSlotsItemPanel();

@@ -7,28 +7,28 @@ public sealed class QADEUIInterstitialManager : OfferPanel
 {
     const long PlaceholderAppLoadId = 123456789;
 
-    bool Exists => Ads?.IsInterstitialAdExists(SlotName) == true;
+    bool Exists => Ads.IsInterstitialAdExists(SlotName) == true;
 
     public override void Create()
     {
         if (Exists) Dispose();
         NativeInterface.SetQadeAppLoadId(PlaceholderAppLoadId);
-        Ads?.CreateInterstitialAd(SlotName);
+        Ads.CreateInterstitialAd(SlotName);
         SetButtons(precacheButton, showButton, disposeButton);
     }
 
     public override void Precache()
     {
         if (!Exists) return;
-        Ads!.PrecacheInterstitialAd(SlotName);
+        Ads.PrecacheInterstitialAd(SlotName);
         SetButtons(showButton, disposeButton);
     }
 
     public override void Show()
     {
         if (!Exists) return;
-        if (QADEUISettingsManager.SurfaceNameEnabled) Ads!.ShowInterstitialAd(SlotName, SlotName + "_SHOW_BUTTON");
-        else Ads!.ShowInterstitialAd(SlotName);
+        if (QADEUISettingsManager.SurfaceNameEnabled) Ads.ShowInterstitialAd(SlotName, SlotName + "_SHOW_BUTTON");
+        else Ads.ShowInterstitialAd(SlotName);
         SetButtons(disposeButton);
     }
 
@@ -36,7 +36,7 @@ public sealed class QADEUIInterstitialManager : OfferPanel
     {
         if (Exists)
         {
-            Ads!.DestroyInterstitialAd(SlotName);
+            Ads.DestroyInterstitialAd(SlotName);
             ReclaimMemory();
             SetButtons(createButton);
         }
@@ -75,7 +75,7 @@ public sealed class QADEUIInterstitialManager : OfferPanel
     void HandleAdDismissed(object? sender, InterstitialAdEventArgs e) => HandleEvent(sender, "HandleAdDismissed", $"Ad dismissed at surface {e.SurfaceName}");
     void HandleAdSkipped(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdSkipped", "Ad skipped.");
     void HandleAdFailedToLoad(object? sender, EventArgs e) => HandleEvent(sender, "HandleAdFailedToLoad", "Ad failed to load.");
-    void HandleAdLoaded(object? sender, EventArgs e) => TellLoaded(sender, Ads!.GetInterstitialImageURL);
+    void HandleAdLoaded(object? sender, EventArgs e) => TellLoaded(sender, Ads.GetInterstitialImageURL);
 
     void HandleAdFailedMemoryThreshold(object? sender, InterstitialAdEventArgs e) =>
         HandleEvent(sender, "HandleAdFailedMemoryThreshold", $"Ad failed to display: low memory at '{e.Stage}' at surface {e.SurfaceName}");

@@ -56,7 +56,7 @@ public sealed class QADEUIManager : Component
     protected override void OnCreated()
     {
         config = Json.Deserialize(configJSONFile) as Dictionary<string, object?> ?? [];
-        selectionsPanel.rectTransform!.Object.SetActive(false);
+        selectionsPanel.rectTransform.Object.SetActive(false);
         AdsRunner.SessionStartSuccess += OnSessionStartReceived;
         AdsRunner.SessionStartFailure += OnSessionStartFailed;
     }
@@ -97,7 +97,7 @@ public sealed class QADEUIManager : Component
         EngineLog.Info("setting PresentSelectionsPanel");
         HidePanels();
         SetShown(true);
-        navigationPanel.titleLabel!.Content = "";
+        navigationPanel.titleLabel.Content = "";
         depth.Clear();
         depth.Add(RootKey);
         PresentSubSelectionsPanelItems();
@@ -117,8 +117,8 @@ public sealed class QADEUIManager : Component
         var top = navigationPanel;
         foreach (var button in (ReadOnlySpan<Button?>)[top.backButton, top.managerControlButton, top.settingsButton]) button?.Object.SetActive(isShown);
         top.backgroundImage?.Enabled = isShown;
-        top.titleLabel!.Enabled = isShown;
-        selectionsPanel.rectTransform!.Object.SetActive(isShown);
+        top.titleLabel.Enabled = isShown;
+        selectionsPanel.rectTransform.Object.SetActive(isShown);
     }
 
     // ---- The list ----
@@ -142,7 +142,7 @@ public sealed class QADEUIManager : Component
 
     void ClearSelectionsPanelItems()
     {
-        foreach (var row in selectionsPanel.scrollRect!.Content!) row.Object.Destroy();
+        foreach (var row in selectionsPanel.scrollRect.Content!) row.Object.Destroy();
     }
 
     void ConstructSelectionPanelCells()
@@ -154,7 +154,7 @@ public sealed class QADEUIManager : Component
             displayAdd(level.GetValueOrDefault(TypeKey) as string, level.GetValueOrDefault(NameKey) as string);
             return;
         }
-        selectionsPanel.rectTransform!.Object.SetActive(true);
+        selectionsPanel.rectTransform.Object.SetActive(true);
         List<string> entries = [.. level.Keys];
         if (depth.Skip(1).Contains(CUSTOM_KEY))
         {
@@ -162,12 +162,12 @@ public sealed class QADEUIManager : Component
             entries.AddRange(customConfig.Keys);
         }
 
-        var (list, y) = (selectionsPanel.scrollRect!, QADECell.Top);
+        var (list, y) = (selectionsPanel.scrollRect, QADECell.Top);
         foreach (var entry in entries)
         {
             if (entry.Contains("ios", StringComparison.OrdinalIgnoreCase)) continue;
             var row = QADECell.Add(selectionsPanel.branchCell!, list.Content!, ref y, entry, entry, HandleOnCellSelected);
-            row.primaryLabel!.Tint = entry is CUSTOM_KEY or CUSTOM_ADD_SLOT_KEY ? blue : Color.Black;
+            row.primaryLabel.Tint = entry is CUSTOM_KEY or CUSTOM_ADD_SLOT_KEY ? blue : Color.Black;
         }
         list.Position = 1;
         list.Content!.Size = list.Content.Size with { Y = -y };
@@ -180,7 +180,7 @@ public sealed class QADEUIManager : Component
         var isCustom = customConfig.TryGetValue(cell.id, out var type);
         if (!isCustom && atLeaf) return;
         depth.Add(cell.id);
-        navigationPanel.titleLabel!.Content = GenerateTitleLabel();
+        navigationPanel.titleLabel.Content = GenerateTitleLabel();
         if (isCustom) displayAdd(type, cell.id);
         else PresentSubSelectionsPanelItems();
     }
@@ -188,7 +188,7 @@ public sealed class QADEUIManager : Component
     /// <summary>Opens the panel of a kind for a slot. For a kind that there is not, it opens none.</summary>
     void displayAdd(string? type, string? slotName)
     {
-        selectionsPanel.rectTransform!.Object.SetActive(false);
+        selectionsPanel.rectTransform.Object.SetActive(false);
         AdPanel? holder = type switch
         {
             REWARDED_KEY => rewardedAdPanel,
@@ -200,14 +200,14 @@ public sealed class QADEUIManager : Component
             _ => null,
         };
         holder?.SetActive(true);
-        holder?.rectTransform!.Object.GetBelow<AdSlotPanel>()!.SlotName = slotName;
+        holder?.rectTransform.Object.GetBelow<AdSlotPanel>()!.SlotName = slotName;
     }
 
     // ---- What is pressed ----
 
     public void OnBackButtonPressed()
     {
-        if (settingsPanel.rectTransform!.Object.IsActiveSelf)
+        if (settingsPanel.rectTransform.Object.IsActiveSelf)
         {
             settingsPanel.SetActive(false);
             return;
@@ -219,7 +219,7 @@ public sealed class QADEUIManager : Component
             DismissSelectionsPanel();
             return;
         }
-        navigationPanel.titleLabel!.Content = GenerateTitleLabel();
+        navigationPanel.titleLabel.Content = GenerateTitleLabel();
         PresentSubSelectionsPanelItems();
     }
 
@@ -241,7 +241,7 @@ public sealed class QADEUIManager : Component
 
     void ShowWhetherPaused(bool isPaused) => navigationPanel.managerControlImage?.Sprite = isPaused ? navigationPanel.pauseSprite : navigationPanel.playSprite;
 
-    public void OnSettingsButtonPressed() => settingsPanel.SetActive(!settingsPanel.rectTransform!.Object.IsActiveSelf);
+    public void OnSettingsButtonPressed() => settingsPanel.SetActive(!settingsPanel.rectTransform.Object.IsActiveSelf);
 
     public void OnCustomAdSlotAddButtonPressed()
     {

@@ -10,33 +10,33 @@ public sealed class QADEUIPrestitialManager : AdSlotPanel
 
     protected override Button?[] Buttons => [createButton, precacheButton, showButton, disposeButton];
 
-    bool Exists => Ads?.IsPrestitialAdExists(SlotName) == true;
+    bool Exists => Ads.IsPrestitialAdExists(SlotName) == true;
 
     public override void Create()
     {
         if (Exists) Dispose();
-        Ads?.CreatePrestitialAd(SlotName);
+        Ads.CreatePrestitialAd(SlotName);
         SetButtons(precacheButton, showButton, disposeButton);
     }
 
     public override void Precache()
     {
         if (!Exists) return;
-        Ads!.PrecachePrestitialAd(SlotName);
+        Ads.PrecachePrestitialAd(SlotName);
         SetButtons(showButton, disposeButton);
     }
 
     public override void Show()
     {
         if (!Exists) return;
-        Ads!.ShowPrestitialAd(SlotName);
+        Ads.ShowPrestitialAd(SlotName);
         SetButtons(disposeButton);
     }
 
     public override void Dispose()
     {
         if (!Exists) return;
-        Ads!.DestroyPrestitialAd(SlotName);
+        Ads.DestroyPrestitialAd(SlotName);
         ReclaimMemory();
         SetButtons(createButton);
     }

@@ -3,21 +3,21 @@ namespace Quarro.Ads.Engine.DebugMenu;
 /// <summary>Tries out an ad that pays.</summary>
 public sealed class QADEUIRewardedManager : RewardPanel
 {
-    bool Exists => Ads?.IsRewardedAdExists(SlotName) == true;
+    bool Exists => Ads.IsRewardedAdExists(SlotName) == true;
 
     string? SurfaceNameIfEnabled() => QADEUISettingsManager.SurfaceNameEnabled ? SlotName + "_SHOW_BUTTON" : null;
 
     public override void Create()
     {
         if (Exists) Dispose();
-        Ads?.CreateRewardedAd(SlotName!);
+        Ads.CreateRewardedAd(SlotName!);
         SetButtons(precacheButton, showButton, disposeButton);
     }
 
     public override void Precache()
     {
         if (!Exists) return;
-        Ads!.PrecacheRewardedAd(SlotName);
+        Ads.PrecacheRewardedAd(SlotName);
         SetButtons(showButton, disposeButton);
     }
 
@@ -25,7 +25,7 @@ public sealed class QADEUIRewardedManager : RewardPanel
     {
         if (!Exists) return;
         var surface = SurfaceNameIfEnabled();
-        Ads!.DidPromptAcceptRewardedAd(SlotName, surface);
+        Ads.DidPromptAcceptRewardedAd(SlotName, surface);
         Ads.DidSurfaceClickRewardedAd(SlotName, surface);
         Ads.ShowRewardedAd(SlotName, surface);
         SetButtons(disposeButton);
@@ -35,7 +35,7 @@ public sealed class QADEUIRewardedManager : RewardPanel
     {
         if (Exists)
         {
-            Ads!.DestroyRewardedAd(SlotName);
+            Ads.DestroyRewardedAd(SlotName);
             ReclaimMemory();
             SetButtons(createButton);
         }
@@ -58,7 +58,7 @@ public sealed class QADEUIRewardedManager : RewardPanel
 
     protected override void HandleAdLoaded(object? sender, EventArgs e)
     {
-        if (!TellLoaded(sender, Ads!.GetRewardedAdImageURL)) return;
+        if (!TellLoaded(sender, Ads.GetRewardedAdImageURL)) return;
         var surface = SurfaceNameIfEnabled();
         Ads.DidPromptRewardedAd(SlotName, surface);
         Ads.DidSurfaceRewardedAd(SlotName, surface);

@@ -10,7 +10,7 @@ namespace Quarro.Ads.Engine.DebugMenu;
 public sealed class AdSlotUI
 {
     /// <summary>Says which slot.</summary>
-    public Text? adSlotLabel;
+    public Text adSlotLabel = null!;
 
     public Button? createButton, precacheButton, showButton, disposeButton, dismissHudButton;
 
@@ -40,7 +40,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
         {
             base.SlotName = value;
             slotNames = value?.Split(',') ?? [];
-            for (var i = 0; i < adSlots.Count; i++) adSlots[i].adSlotLabel!.Content = i < slotNames.Length ? slotNames[i] : "";
+            for (var i = 0; i < adSlots.Count; i++) adSlots[i].adSlotLabel.Content = i < slotNames.Length ? slotNames[i] : "";
         }
     }
 
@@ -50,7 +50,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
     {
         base.OnEnabled();
         foreach (var row in adSlots)
-            if (Ads?.IsRewardedAdExists(row.adSlotLabel!.Content) != true) Clear(row);
+            if (Ads.IsRewardedAdExists(row.adSlotLabel.Content) != true) Clear(row);
     }
 
     // ---- What is pressed ----
@@ -58,30 +58,30 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
     public void CreateRewardAd(int index)
     {
         if (!TryFind(index, out var row, out var slot)) return;
-        Ads?.DestroyRewardedAd(slot);
-        Ads?.CreateRewardedAd(slot);
+        Ads.DestroyRewardedAd(slot);
+        Ads.CreateRewardedAd(slot);
         SetButtons(row, row.precacheButton);
     }
 
     public void PrecacheRewardAd(int index)
     {
         if (!TryFind(index, out var row, out var slot)) return;
-        Ads?.CreateRewardedAdIfNotExists(slot);
-        Ads?.PrecacheRewardedAd(slot);
+        Ads.CreateRewardedAdIfNotExists(slot);
+        Ads.PrecacheRewardedAd(slot);
         SetButtons(row, row.disposeButton);
     }
 
     public void ShowRewardedAd(int index)
     {
         if (!TryFind(index, out var row, out var slot)) return;
-        Ads?.ShowRewardedAd(slot);
+        Ads.ShowRewardedAd(slot);
         SetButtons(row, row.disposeButton);
     }
 
     public void DisposeRewardedAd(int index)
     {
         if (!TryFind(index, out var row, out var slot)) return;
-        Ads?.DestroyRewardedAd(slot);
+        Ads.DestroyRewardedAd(slot);
         ReclaimMemory();
         Clear(row);
         ForgetReward();
@@ -97,7 +97,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
     /// <summary>A row without a slot does nothing.</summary>
     bool TryFind(int index, out AdSlotUI row, out string slot)
     {
-        (row, slot) = index >= 0 && index < adSlots.Count ? (adSlots[index], adSlots[index].adSlotLabel!.Content) : (null!, "");
+        (row, slot) = index >= 0 && index < adSlots.Count ? (adSlots[index], adSlots[index].adSlotLabel.Content) : (null!, "");
         return slot != "";
     }
 
@@ -119,7 +119,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
         row.showLabel?.Content = show;
     }
 
-    public int GetAdSlotUIIndex(string? name) => adSlots.FindIndex(row => row.adSlotLabel!.Content == name);
+    public int GetAdSlotUIIndex(string? name) => adSlots.FindIndex(row => row.adSlotLabel.Content == name);
 
     public int GetRewardedObjectIndex(RewardedAd ad) => GetAdSlotUIIndex(ad.SlotName);
 
@@ -150,7 +150,7 @@ public sealed class QADEUIRewardedMultipleAdSlotManager : RewardPanel
         if (RowOf(sender) is not { } row) return;
         SetButtons(row, row.showButton, row.disposeButton);
         SetTexts(row, Precached, "Show (Loaded)");
-        if (Ads?.GetRewardedAdImageURL(row.adSlotLabel!.Content) is { Length: > 0 } url) StartRoutine(createDismissableOfferImagePopUp(url, row));
+        if (Ads.GetRewardedAdImageURL(row.adSlotLabel.Content) is { Length: > 0 } url) StartRoutine(createDismissableOfferImagePopUp(url, row));
     }
 
     static IEnumerator createDismissableOfferImagePopUp(string url, AdSlotUI row) => ShowOfferImage(url, row.brandedHud, row.dismissHudButton);

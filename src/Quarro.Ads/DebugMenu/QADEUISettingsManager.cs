@@ -37,7 +37,7 @@ public sealed class QADEUISettingsManager : Component
         (AutomatedInAppPurchaseTrackingEnabledKey, static (ads, on) => ads.SetAutomatedInAppPurchaseTrackingEnabled(on)),
     ];
 
-    public ScrollView? scrollRect;
+    public ScrollView scrollRect = null!;
     public Dropdown? qapEnvironmentDropdown, mediatorDropdown;
     public Toggle? developmentModeToggle, adaptiveBannerRotateToggle, bannerHiddenLoadToggle, continueLoadingI12Toggle, mopubTracingToggle;
     public Toggle? moatEnabledToggle, amazonPrebidEnabledToggle, mopubDebugLogEnabledToggle, surfaceNameEnabledToggle, automatedInAppPurchaseTrackingEnabledToggle;

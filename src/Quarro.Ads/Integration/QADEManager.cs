@@ -12,7 +12,7 @@ public sealed partial class QADEManager : Component
 {
     static QADEManager? instance;
 
-    TargetingContext? targetingContext;
+    TargetingContext targetingContext = null!;   // like the two others, made in Initizalize
 
     // ---- What the scene sets ----
 
@@ -43,8 +43,8 @@ public sealed partial class QADEManager : Component
     /// <summary>Whether the library has said that it can show ads.</summary>
     public bool IsInitialized { get; private set; }
 
-    public AdsRunner? adsRunner { get; private set; }
-    public AdClientConfigOptions? adClientConfigOptions { get; private set; }
+    public AdsRunner adsRunner { get; private set; } = null!;
+    public AdClientConfigOptions adClientConfigOptions { get; private set; } = null!;
 
     /// <summary>Raised when a library has started, with whatever it says.</summary>
     public event Action<AdsRunner.SDK, string?>? OnSDKInitialized;
@@ -88,20 +88,17 @@ public sealed partial class QADEManager : Component
     {
         ClientID = clientID;
         EndAds();
-        if (adClientConfigOptions is { } options)
-        {
-            (options.DevelopmentModeEnabled, options.MoPubDebugLogEnabled, options.MopubTracingEnabled) = (DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled);
-            (options.AdaptiveBannerRotateEnabled, options.BannerHiddenLoadEnabled) = (AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled);
-            options.ContinueLoadingI12Enabled = ContinueLoadingI12Enabled;
-        }
+        var options = adClientConfigOptions;
+        (options.DevelopmentModeEnabled, options.MoPubDebugLogEnabled, options.MopubTracingEnabled) = (DevelopmentModeEnabled, MoPubDebugLogEnabled, MoPubTracingEnabled);
+        (options.AdaptiveBannerRotateEnabled, options.BannerHiddenLoadEnabled) = (AdaptiveBannerRotateEnabled, BannerHiddenLoadEnabled);
+        options.ContinueLoadingI12Enabled = ContinueLoadingI12Enabled;
         StopListening();
         AdsRunner.MediatorSdkInitializationFinished += AdsRunnerMediatorSdkInitializationFinished;
         AdsRunner.RequestIDFATrackingAuthorizationCompletion += AdsRunnerRequestIDFATrackingAuthorizationCompletion;
         Credit.CreditAvailable += CreditAvailable;
-        adsRunner!.SetEnvironment(Environment);
-        adsRunner.Start(targetingContext, AppID, ClientID, adClientConfigOptions!);
-        if (adClientConfigOptions is { } later)
-            (later.MoatEnabled, later.AmazonPrebidEnabled, later.AutomatedInAppPurchaseTrackingEnabled) = (MoatEnabled, AmazonPrebidEnabled, AutomatedInAppPurchaseTrackingEnabled);
+        adsRunner.SetEnvironment(Environment);
+        adsRunner.Start(targetingContext, AppID, ClientID, options);
+        (options.MoatEnabled, options.AmazonPrebidEnabled, options.AutomatedInAppPurchaseTrackingEnabled) = (MoatEnabled, AmazonPrebidEnabled, AutomatedInAppPurchaseTrackingEnabled);
     }
 
     void StopListening()
@@ -126,11 +123,11 @@ public sealed partial class QADEManager : Component
     /// <summary>The version of the bridge to the library.</summary>
     public string GetSDKVersion() => AdsRunner.VesselSDKVersion;
 
-    public void Pause() => adsRunner?.Pause();
+    public void Pause() => adsRunner.Pause();
 
-    public void Resume() => adsRunner?.Resume();
+    public void Resume() => adsRunner.Resume();
 
-    public bool IsPaused() => adsRunner?.Paused ?? true;
+    public bool IsPaused() => adsRunner.Paused;
 
     // ---- How it works ----
 
@@ -141,7 +138,7 @@ public sealed partial class QADEManager : Component
     public void SetEnvironment(AdsRunner.QAPEnvironment environment)
     {
         Environment = environment;
-        adsRunner?.SetEnvironment(environment);
+        adsRunner.SetEnvironment(environment);
     }
 
     public void SetDevelopmentModeEnabled(bool enabled) => Set(ref DevelopmentModeEnabled, enabled, static (options, on) => options.DevelopmentModeEnabled = on);
@@ -159,36 +156,36 @@ public sealed partial class QADEManager : Component
     void Set(ref bool field, bool enabled, Action<AdClientConfigOptions, bool> pass)
     {
         field = enabled;
-        if (adClientConfigOptions is not null) pass(adClientConfigOptions, enabled);
+        pass(adClientConfigOptions, enabled);
     }
 
     // ---- Who plays ----
 
-    public void SetUserAuthInfo(string? snId, string? snQid, string? snAuthToken) => targetingContext?.UserAuthInfo(snId, snQid, snAuthToken);
+    public void SetUserAuthInfo(string? snId, string? snQid, string? snAuthToken) => targetingContext.UserAuthInfo(snId, snQid, snAuthToken);
 
-    public void SetUserPlayerId(string? playerId) => targetingContext?.PlayerId = playerId;
+    public void SetUserPlayerId(string? playerId) => targetingContext.PlayerId = playerId;
 
     public void SetUserFacebook(string? facebookId, string? facebookToken)
     {
-        targetingContext?.FacebookId = facebookId;
-        targetingContext?.FacebookToken = facebookToken;
+        targetingContext.FacebookId = facebookId;
+        targetingContext.FacebookToken = facebookToken;
     }
 
     public void SetUserQLive(string? qLiveId, string? qLiveToken)
     {
-        targetingContext?.QLiveId = qLiveId;
-        targetingContext?.QLiveToken = qLiveToken;
+        targetingContext.QLiveId = qLiveId;
+        targetingContext.QLiveToken = qLiveToken;
     }
 
     public void SetUserKpv(string? kpvId, string? kpvToken)
     {
-        targetingContext?.KpvId = kpvId;
-        targetingContext?.KpvToken = kpvToken;
+        targetingContext.KpvId = kpvId;
+        targetingContext.KpvToken = kpvToken;
     }
 
-    public void AddTargetingParameter(string? key, string? value) => targetingContext?.AddTargetingParameter(new(key, value));
+    public void AddTargetingParameter(string? key, string? value) => targetingContext.AddTargetingParameter(new(key, value));
 
-    public void RemoveTargetingParameter(string? key) => targetingContext?.RemoveTargetingParameter(key);
+    public void RemoveTargetingParameter(string? key) => targetingContext.RemoveTargetingParameter(key);
 
     // ---- Whether players may be followed is asked on Apple's devices only ----
 
