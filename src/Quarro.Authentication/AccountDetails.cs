@@ -28,7 +28,7 @@ public sealed class AccountDetails : IEquatable<AccountDetails>
     public bool IsAnonymous => GameAccount?.Logins is null or { Count: 0 } && UserAccount is null;
 
     /// <param name="accountExisting">The account that the new one takes the place of, if any.</param>
-    public static AccountDetails? From(AccountCreated accountCreated, AccountDetails? accountExisting) => !Preconditions.NotNull(accountCreated, "accountCreated") ? null : new()
+    public static AccountDetails From(AccountCreated accountCreated, AccountDetails? accountExisting) => !Preconditions.NotNull(accountCreated, "accountCreated") ? null! : new()
     {
         InstallCredentials = accountCreated.InstallCredentials ?? (accountExisting is null ? new(0, "") : accountExisting.InstallCredentials),
         GameAccount = accountCreated.GameAccount,
@@ -38,7 +38,7 @@ public sealed class AccountDetails : IEquatable<AccountDetails>
         Metadata = accountExisting is null ? ReadOnlyDictionary<string, object?>.Empty : accountExisting.Metadata,
     };
 
-    public static AccountDetails? From(AccountUpdated accountUpdated, AccountDetails accountExisting) => !Preconditions.NotNull(accountUpdated, "accountUpdated") ? null : new()
+    public static AccountDetails From(AccountUpdated accountUpdated, AccountDetails accountExisting) => !Preconditions.NotNull(accountUpdated, "accountUpdated") ? null! : new()
     {
         InstallCredentials = accountExisting.InstallCredentials,
         GameAccount = accountUpdated.GameAccount,
@@ -48,7 +48,7 @@ public sealed class AccountDetails : IEquatable<AccountDetails>
         Metadata = accountExisting.Metadata,
     };
 
-    public static AccountDetails? From(AccountImpersonated accountImpersonated) => !Preconditions.NotNull(accountImpersonated, "accountImpersonated") ? null : new()
+    public static AccountDetails From(AccountImpersonated accountImpersonated) => !Preconditions.NotNull(accountImpersonated, "accountImpersonated") ? null! : new()
     {
         InstallCredentials = new(0, ""),
         GameAccount = accountImpersonated.GameAccount,

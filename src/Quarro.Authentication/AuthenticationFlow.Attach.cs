@@ -79,7 +79,7 @@ public sealed partial class AuthenticationFlow
         if (answer.IsSuccessful)
         {
             Log<AuthenticationFlow>.Info("account secured: {0}", answer.SuccessValue);
-            TakeIn(AccountDetails.From(answer.SuccessValue, account)!);
+            TakeIn(AccountDetails.From(answer.SuccessValue, account));
             return await VerifyAttached(loginCredentials, answer.SuccessValue.VerificationMethod);
         }
 

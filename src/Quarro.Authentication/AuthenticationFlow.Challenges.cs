@@ -135,7 +135,7 @@ public sealed partial class AuthenticationFlow
                 return Result<LoginCredentials, AuthSecretError>.Error(error);
             }
             Log<AuthenticationFlow>.Info("account updated and verified: {0}", answer.SuccessValue);
-            TakeIn(AccountDetails.From(answer.SuccessValue, account)!);
+            TakeIn(AccountDetails.From(answer.SuccessValue, account));
             Log<AuthenticationFlow>.Trace("Successfully used auth token to change email: {0}", AuthenticationFlowUtils.Describe(code));
             tracking.EmailEditVerifyAction(TrackPromptAction.Success);
             return Result<LoginCredentials, AuthSecretError>.Success(code);

@@ -57,7 +57,7 @@ public sealed partial class AuthenticationFlow
 
             tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Success);
             Log<AuthenticationFlow>.Info("secure account created: {0}", answer.SuccessValue);
-            var created = TakeIn(AccountDetails.From(answer.SuccessValue, null)!);
+            var created = TakeIn(AccountDetails.From(answer.SuccessValue, null));
             if (kind is not AuthenticationMethod.QuarroEmailUnverified) return created;
 
             if (answer.SuccessValue.VerificationMethod is VerificationMethod.Link)

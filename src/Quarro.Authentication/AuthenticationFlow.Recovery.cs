@@ -40,7 +40,7 @@ public sealed partial class AuthenticationFlow
 
             Log<AuthenticationFlow>.Info("account recovered: {0}", answer.SuccessValue);
             tracking.FlowStep(kind, TrackFlowState.AccountRecovery, TrackPromptAction.Success);
-            return TakeIn(AccountDetails.From(answer.SuccessValue, null)!);
+            return TakeIn(AccountDetails.From(answer.SuccessValue, null));
         }
 
         var error = answer.ErrorInfo;
@@ -78,7 +78,7 @@ public sealed partial class AuthenticationFlow
         checks.NotNull(account?.UserAccount?.Email, "User Email");
         if (!checks.IsSuccessful) return Unverified(VerifyError.Preconditions);
 
-        var email = account!.UserAccount!.Email!;
+        var email = account.UserAccount.Email;
         if (email.Verified) return Unverified(VerifyError.AlreadyVerified);
 
         tracking.FlowStep(TrackQisAccount.UserAccount, TrackFlowState.Verify, TrackPromptAction.Submit);
@@ -127,7 +127,7 @@ public sealed partial class AuthenticationFlow
         checks.NotNull(accountDetails, "_accountDetails");
         if (!checks.IsSuccessful) return FailRight(LoginError.Preconditions);
 
-        var begun = await identityService.UpdateEmail(loginCredentials, accountDetails!.InstallCredentials);
+        var begun = await identityService.UpdateEmail(loginCredentials, accountDetails.InstallCredentials);
         if (!begun.IsSuccessful)
             return FailRight(begun.ErrorValue.Category is IdentityServiceErrorCategory.AccountAlreadyExists ? LoginError.AuthMethodAlreadyAttached : LoginError.Unknown);
 
@@ -144,7 +144,7 @@ public sealed partial class AuthenticationFlow
         if (!checks.IsSuccessful) return Task.FromResult(Result<AccountDetails, ImpersonateError>.Error(ImpersonateError.Preconditions));
 
         impersonating = true;
-        accountDetails = AccountDetails.From(impersonated)!;
+        accountDetails = AccountDetails.From(impersonated);
         serviceClient.SetSession(AuthenticationFlowUtils.ToUserSession(accountDetails));
         return Task.FromResult(Result<AccountDetails, ImpersonateError>.Success(accountDetails));
     }

@@ -113,7 +113,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         {
             Log<AuthenticationFlow>.Trace("token refreshed: {0}", answer.SuccessValue);
             tracking.FlowStep(TrackQisAccount.GameAccount, TrackFlowState.Refresh, TrackPromptAction.Success);
-            return TakeIn(AccountDetails.From(answer.SuccessValue, account)!);
+            return TakeIn(AccountDetails.From(answer.SuccessValue, account));
         }
 
         var error = answer.ErrorInfo;
@@ -242,7 +242,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         {
             Log<AuthenticationFlow>.Info("account created: {0}", answer.SuccessValue);
             tracking.FlowStep(TrackQisAccount.GameAccount, TrackFlowState.Create, TrackPromptAction.Success);
-            return TakeIn(AccountDetails.From(answer.SuccessValue, null)!);
+            return TakeIn(AccountDetails.From(answer.SuccessValue, null));
         }
 
         var error = answer.ErrorInfo;

@@ -92,7 +92,7 @@ public sealed class MigrationFlow : MigrationFlowBase
             if (answer.IsSuccessful)
             {
                 Log<MigrationFlow>.Trace(wording.Done, answer.SuccessValue.GameAccount);
-                var account = AccountDetails.From(answer.SuccessValue, null)!;
+                var account = AccountDetails.From(answer.SuccessValue, null);
                 authenticationStore.SaveAndSetSession(account);
                 return LoginResult.Success(account);
             }

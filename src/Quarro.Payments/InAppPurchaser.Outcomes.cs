@@ -47,14 +47,14 @@ public partial class InAppPurchaser
             Log<InAppPurchaser>.Info("The store brought a purchase twice, and it is finished. TransactionId={0}", id);
             return;
         }
-        transactionsPendingCompletion[id] = (transactionData!, passthroughData);
+        transactionsPendingCompletion[id] = (transactionData, passthroughData);
         transactionCompleteRetryer.RunTask().Callback(run =>
         {
             if (isDisposed || run is { IsCompletedSuccessfully: true, Result.IsSuccessful: true }) return;
             Log<InAppPurchaser>.Error(run.Exception?.InnerException, "Complete transaction failed, result={0} code=completetransaction_failed", OutcomeOf(run, "Faulted"));
         });
         Log<InAppPurchaser>.Trace("Exited InAppPurchaser.OnPurchaseCompletedEvent() transactionData = {0}, passthroughData = {1}", transactionData, passthroughData);
-        trackService.Count(RequestOf(passthroughData), "purchase", "complete_queued", transactionData!.SanitizedProductId, SessionId, purchase.TransactionId);
+        trackService.Count(RequestOf(passthroughData), "purchase", "complete_queued", transactionData.SanitizedProductId, SessionId, purchase.TransactionId);
     }
 
     /// <summary>Announces everything that is not finished. Fails while nobody listens.</summary>
@@ -142,11 +142,11 @@ public partial class InAppPurchaser
         if (!IsTold(transactionData, transactionData?.Failed, "PurchaseFailedEvent", "Failed", out var failure)) return;
 
         PurchaseFailed.SafeInvoke(
-            Log<InAppPurchaser>.Instance, this, new(transactionData!.ProductId, InfoOf(passthroughData), failure.EventArgErrorType(), failure.ErrorMessage));
+            Log<InAppPurchaser>.Instance, this, new(transactionData.ProductId, InfoOf(passthroughData), failure.EventArgErrorType(), failure.ErrorMessage));
         if (isDisposed) return;   // the game may have had enough
 
         var (product, request, transaction) = (transactionData.SanitizedProductId, RequestOf(passthroughData), transactionData.Purchase.Value?.TransactionId ?? "");
-        inAppPurchaseService?.FailedTransaction(transactionData, passthroughData).Callback(report =>
+        inAppPurchaseService.FailedTransaction(transactionData, passthroughData).Callback(report =>
         {
             if (report.IsFaulted)
                 Log<InAppPurchaser>.Error(
@@ -174,7 +174,7 @@ public partial class InAppPurchaser
         if (!IsTold(transactionData, transactionData?.Purchase, "PurchasePendingEvent", "Complete", out var purchase)) return;
 
         PurchasePending.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
-            transactionData!.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date,
+            transactionData.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date,
             purchase.GooglePlay.Value?.Signature, willComplete));
         trackService.Count(RequestOf(passthroughData), "purchase", "pending", transactionData.SanitizedProductId, SessionId, purchase.TransactionId);
     }
@@ -185,7 +185,7 @@ public partial class InAppPurchaser
         if (!IsTold(transactionData, transactionData?.Purchase, "PurchasePendingApprovalEvent", "Complete", out var purchase)) return;
 
         PurchasePendingApprovalOccurred.SafeInvoke(Log<InAppPurchaser>.Instance, this, new(
-            transactionData!.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date, purchase.GooglePlay.Value?.Signature));
+            transactionData.ProductId, InfoOf(passthroughData), purchase.TransactionId, purchase.ReceiptData, purchase.Date, purchase.GooglePlay.Value?.Signature));
         trackService.Count(RequestOf(passthroughData), "purchase", "pending_approval", transactionData.SanitizedProductId, SessionId, purchase.TransactionId);
     }
 
@@ -203,7 +203,7 @@ public partial class InAppPurchaser
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser." + operation + "() transactionData = {0}, passthroughData = {1}", data, passthrough);
 
     /// <summary>Whether the game is to hear of a transaction: it must hold what the event tells.</summary>
-    bool IsTold<T>(TransactionData? data, Option<T>? part, string what, string needed, [NotNullWhen(true)] out T? value) where T : class
+    bool IsTold<T>([NotNullWhen(true)] TransactionData? data, Option<T>? part, string what, string needed, [NotNullWhen(true)] out T? value) where T : class
     {
         value = part?.Value;
         if (isDisposed || data is null) return false;

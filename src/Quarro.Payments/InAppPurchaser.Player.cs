@@ -18,7 +18,7 @@ public partial class InAppPurchaser
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.FetchTransactionHistory() request = {0}", request);
         if (isDisposed) return Task.FromResult(new FetchTransactionHistoryResult(new ErrorInfo(null, disposed)));
 
-        var page = inAppPurchaseService!.FetchTransactionHistory(request.Page, request.PerPage);
+        var page = inAppPurchaseService.FetchTransactionHistory(request.Page, request.PerPage);
         return page.CallbackOrLogErrors(Log<InAppPurchaser>.Instance, "FetchTransactionHistory", static fetch =>
         {
             if (!fetch.Result.IsSuccessful) return Fail(fetch.Result.ErrorInfo);
@@ -74,14 +74,14 @@ public partial class InAppPurchaser
 
     Task<SubscriptionIntroductoryPricingEligibilityResult> FetchEligibility() => isDisposed
         ? Task.FromCanceled<SubscriptionIntroductoryPricingEligibilityResult>(new(canceled: true))
-        : inAppPurchaseService!.GetSubscriptionIntroductoryPricingStatus();
+        : inAppPurchaseService.GetSubscriptionIntroductoryPricingStatus();
 
     public override Task<Result<Dictionary<string, SubscriptionInfo>, ErrorInfo>> GetUserSubscriptionsInformation(bool active)
     {
         Log<InAppPurchaser>.Trace("GetUserSubscriptionsInformation:: Entered with active = {0}", active);
         return isDisposed
             ? Task.FromResult(Result<Dictionary<string, SubscriptionInfo>, ErrorInfo>.Error(new(null, disposed), disposed))
-            : inAppPurchaseService!.GetUserSubscriptionsInformation(active);
+            : inAppPurchaseService.GetUserSubscriptionsInformation(active);
     }
 
     public override void SubscriptionManualReclaim()

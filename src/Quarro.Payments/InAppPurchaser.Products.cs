@@ -146,7 +146,7 @@ public partial class InAppPurchaser
         foreach (var product in catalogProducts)
         {
             if (storeProductMap.TryGetValue(product.ProductId!, out var info)) found++;
-            else info = PurchasableItemsByProductId!.GetValueOrDefault(product.ProductId!)?.StoreInfo;
+            else info = PurchasableItemsByProductId!.GetValueOrDefault(product.ProductId)?.StoreInfo;
             if (info is not null) described++;
             items.Add(new(product, info));
         }

@@ -16,14 +16,14 @@ public partial class InAppPurchaser
         checks.NotNullOrEmpty(purchaseRequest?.RequestId, "requestId");
         checks.NotNull(inAppPurchaseService, "inAppPurchaseService");
         checks.False(isDisposed, "isDisposed");
-        return checks.IsSuccessful ? ScreenAndPurchase(purchaseRequest!) : Task.FromResult(new ErrorInfo(null, checks.ErrorMessage));
+        return checks.IsSuccessful ? ScreenAndPurchase(purchaseRequest) : Task.FromResult(new ErrorInfo(null, checks.ErrorMessage));
     }
 
     async Task ScreenAndPurchase(PurchaseRequest request)
     {
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.Purchase() purchaseRequest = {0}", request);
         var product = Transaction.GetSanitizedProductId(request.ProductId);
-        request.PurchasableItem ??= PurchasableItemsByProductId!.GetValueOrDefault(request.ProductId!);
+        request.PurchasableItem ??= PurchasableItemsByProductId!.GetValueOrDefault(request.ProductId);
         var (locale, currency) = settings.IsActiveStoreMobile ? (null, null) : (WebLocale, WebCurrency);
         trackService.Count(request.RequestId, "purchase", "initiated", product, settings.GameVersion);
         trackService.Count(SessionId, "purchase", "initiated_detail", product, request.RequestId);
@@ -33,7 +33,7 @@ public partial class InAppPurchaser
         (ErrorType Error, string Message, string Reason)? rejection = null;
         try
         {
-            var screening = inAppPurchaseService!.InitializePurchase(request, locale, currency);
+            var screening = inAppPurchaseService.InitializePurchase(request, locale, currency);
             await Ended(screening);
             if (isDisposed) return;
 

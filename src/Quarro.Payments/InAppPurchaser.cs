@@ -21,7 +21,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
 
     readonly StoreBase store;
     readonly TrackServiceBase trackService;
-    readonly InAppPurchaseServiceBase? inAppPurchaseService;
+    readonly InAppPurchaseServiceBase inAppPurchaseService;
     readonly CatalogServiceBase catalogService;
     readonly TransactionFactoryBase transactionFactory;
     readonly IPassthroughDataRepository passthroughDataRepository;
@@ -36,7 +36,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
     /// <param name="initialCatalog">What is sold until another catalogue is there.</param>
     /// <param name="serviceClient">Whose player buys. Without one, the store starts at once.</param>
     public InAppPurchaser(
-        CatalogServiceBase catalogService, InAppPurchaseServiceBase? inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
+        CatalogServiceBase catalogService, InAppPurchaseServiceBase inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, CachedCatalog? initialCatalog, ServiceClientBase? serviceClient)
     {
         (this.catalogService, this.inAppPurchaseService, this.trackService) = (catalogService, inAppPurchaseService, trackService);
@@ -76,7 +76,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
     /// <summary>Starts with the catalogue that is shipped with the game.</summary>
     /// <param name="findResource">Gives the text of a path; null for the game's own content.</param>
     public static InAppPurchaser CreateWithCatalogFromFile(
-        CatalogServiceBase catalogService, InAppPurchaseServiceBase? inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
+        CatalogServiceBase catalogService, InAppPurchaseServiceBase inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, string? directory, ServiceClientBase? serviceClient, Func<string, string?>? findResource)
     {
         Log<InAppPurchaser>.Trace("Entered InAppPurchaser.CreateWithCatalogFromFile() directory = {0}", directory);
@@ -93,7 +93,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
 
     /// <summary>Starts with a signed catalogue.</summary>
     public static InAppPurchaser CreateWithCatalogJSON(
-        CatalogServiceBase catalogService, InAppPurchaseServiceBase? inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
+        CatalogServiceBase catalogService, InAppPurchaseServiceBase inAppPurchaseService, TrackServiceBase trackService, InAppPurchaseSettings settings,
         CatalogSerializerBase catalogSerializer, PreferencesBase prefs, string? catalogJson, ServiceClientBase? serviceClient)
     {
         CachedCatalog? initial = null;
@@ -155,11 +155,11 @@ public partial class InAppPurchaser : InAppPurchaserBase
         switch (settings.Store)
         {
             case StoreKind.Apple:
-                return new IOSStore(this, inAppPurchaseService!, settings, passthroughDataRepository, trackService, new AppleStoreAdapter());
+                return new IOSStore(this, inAppPurchaseService, settings, passthroughDataRepository, trackService, new AppleStoreAdapter());
             case StoreKind.GooglePlay:
-                return new GooglePlayStore(this, inAppPurchaseService!, settings, passthroughDataRepository, trackService);
+                return new GooglePlayStore(this, inAppPurchaseService, settings, passthroughDataRepository, trackService);
             case StoreKind.Amazon:
-                return new AmazonStore(this, inAppPurchaseService!, settings, passthroughDataRepository, trackService);
+                return new AmazonStore(this, inAppPurchaseService, settings, passthroughDataRepository, trackService);
             case StoreKind.Microsoft or StoreKind.Simulator:
                 return Simulation();
             case StoreKind.Facebook:
@@ -172,7 +172,7 @@ public partial class InAppPurchaser : InAppPurchaserBase
                 return Simulation();
         }
 
-        SimulationStore Simulation() => new(this, inAppPurchaseService!, settings, passthroughDataRepository, trackService);
+        SimulationStore Simulation() => new(this, inAppPurchaseService, settings, passthroughDataRepository, trackService);
 
         StoreBase CreateByName(string name)
         {

@@ -26,7 +26,7 @@ public static class InAppPurchaserUtil
         checks.NotNull(serviceClient, "Invalid service client input - service client cannot be null");
         checks.NotNull(serviceClient?.Session, "Invalid service client input - session cannot be null");
         return checks.IsSuccessful
-            ? UserHashPrefix + Convert.ToHexStringLower(CryptoUtil.ComputeSHA1Hash(Encoding.UTF8.GetBytes(serviceClient!.Session!.Qid.ToString())))
+            ? UserHashPrefix + Convert.ToHexStringLower(CryptoUtil.ComputeSHA1Hash(Encoding.UTF8.GetBytes(serviceClient.Session.Qid.ToString())))
             : null;
     }
 

@@ -54,7 +54,7 @@ public partial class SocialEngine
     internal void HandlePurchaseCompleted(object? sender, PurchaseCompleteEventArgs args)
     {
         if (!FeaturesEnabledSwitch.UserAcquisitionEnabled || userAcquisition?.Tracker is not { } tracker) return;
-        if (!args.PurchaseRequestInfo.IsSet || args.PurchaseRequestInfo.Value?.PurchasableItem is not { } item)
+        if (!args.PurchaseRequestInfo.IsSet || args.PurchaseRequestInfo.Value.PurchasableItem is not { } item)
         {
             Log<SocialEngine>.Error("SocialEnginePayments - Unable to track purchase with UA due to missing information about the item purchased.");
             return;

@@ -59,7 +59,7 @@ public sealed class SsoTokenStoreAndroid : SsoTokenStoreBase
     public const string StoreClass = "com.quarro.authentication.SsoTokenStoreCrossPackageAggregator";
     public const string TokenClass = "com.quarro.authentication.SsoTokenInfo";
 
-    object? nativeSsoTokenStore;
+    object nativeSsoTokenStore = null!;
     bool isDisposed;
 
     public SsoTokenStoreAndroid() =>
@@ -72,7 +72,7 @@ public sealed class SsoTokenStoreAndroid : SsoTokenStoreBase
         var tokens = new List<SsoTokenInfo>();
         Guard("Get", () =>
         {
-            var list = Java.Call<object>(nativeSsoTokenStore!, "get")!;
+            var list = Java.Call<object>(nativeSsoTokenStore, "get")!;
             var size = Java.Call<int>(list, "size");
             for (var i = 0; i < size; i++)
             {
@@ -89,26 +89,26 @@ public sealed class SsoTokenStoreAndroid : SsoTokenStoreBase
         checks.NotNull(ssoTokenInfo, "ssoTokenInfo");
         checks.False(isDisposed, "isDisposed");
         if (checks.IsSuccessful)
-            Guard("Save", () => Java.Call<object>(nativeSsoTokenStore!, "save", Java.CallStatic<object>(TokenClass, "Parse", ssoTokenInfo.ToJson().ToString())));
+            Guard("Save", () => Java.Call<object>(nativeSsoTokenStore, "save", Java.CallStatic<object>(TokenClass, "Parse", ssoTokenInfo.ToJson().ToString())));
         else Log<SsoTokenStoreAndroid>.Trace("Save Error - Preconditions failure");
     }
 
     public override void Delete(Qid quarroAccountId)
     {
-        if (!IsOver("Delete Error - Disposed already")) Guard("Delete", () => Java.Call<object>(nativeSsoTokenStore!, "delete", quarroAccountId.Value));
+        if (!IsOver("Delete Error - Disposed already")) Guard("Delete", () => Java.Call<object>(nativeSsoTokenStore, "delete", quarroAccountId.Value));
     }
 
     public override void DeleteAll()
     {
-        if (!IsOver("DeleteAll Error - Disposed already")) Guard("DeleteAll", () => Java.Call<object>(nativeSsoTokenStore!, "deleteAll"));
+        if (!IsOver("DeleteAll Error - Disposed already")) Guard("DeleteAll", () => Java.Call<object>(nativeSsoTokenStore, "deleteAll"));
     }
 
     protected override void Dispose(bool disposing)
     {
         if (isDisposed || !disposing) return;
         isDisposed = true;
-        Guard("Dispose", () => Java.Call<object>(nativeSsoTokenStore!, "close"));
-        nativeSsoTokenStore = null;
+        Guard("Dispose", () => Java.Call<object>(nativeSsoTokenStore, "close"));
+        nativeSsoTokenStore = null!;
     }
 
     bool IsOver(string complaint)

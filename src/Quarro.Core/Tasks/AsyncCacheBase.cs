@@ -32,7 +32,7 @@ public abstract class AsyncCacheBase<TKey, TValue>(int max) where TKey : notnull
             if (done.Result.IsEmpty) return done.Result;
             lock (lockObject)
             {
-                UpdateUnlocked(key, done.Result.Value!);
+                UpdateUnlocked(key, done.Result.Value);
                 return Option<TValue>.Some(cache[key].Value);   // the one held before, if that was newer
             }
         });

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Track;
@@ -18,7 +19,7 @@ public abstract class QTrackBase : IDisposable
     /// <summary>In the log.</summary>
     private protected virtual string Name => GetType().Name;
 
-    private protected QTrackSharedState? SharedState { get; }
+    private protected QTrackSharedState SharedState { get; } = null!;
 
     private protected bool IsDisposed { get; private set; }
 
@@ -40,7 +41,7 @@ public abstract class QTrackBase : IDisposable
         try
         {
             Log<QTrackBase>.Trace("{0}: LogEvent with {1} called", Name, kind ?? typeof(TEvent).Name);
-            SharedState!.TrackService!.LogEvent(trackEvent!.ToTrackEvent()!);
+            SharedState.TrackService.LogEvent(trackEvent.ToTrackEvent()!);
             return true;
         }
         catch (Exception e)
@@ -50,7 +51,7 @@ public abstract class QTrackBase : IDisposable
         }
     }
 
-    bool MaySend(QTrackEvent? trackEvent, string name, string refusedAs)
+    bool MaySend([NotNullWhen(true)] QTrackEvent? trackEvent, string name, string refusedAs)
     {
         var checks = new MultiPreconditions();
         checks.False(IsDisposed, "{0} was already disposed when calling LogEvent", refusedAs);

@@ -30,7 +30,7 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
 
     bool isGameActive;
 
-    ServiceSession? Session => SharedState?.ServicesCommon?.Client?.Session;
+    ServiceSession? Session => IsDisposed ? null : SharedState.ServicesCommon.Client.Session;
 
     public override bool OnAppStarted()
     {
@@ -91,7 +91,7 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
 
     void TriggerVisit()
     {
-        if (Session is { } session) SharedState!.Visit?.LogEvent(new QTrackPlayerActiveEvent { Active = isGameActive, SNUId = session.Snid.Name() });
+        if (Session is { } session) SharedState.Visit?.LogEvent(new QTrackPlayerActiveEvent { Active = isGameActive, SNUId = session.Snid.Name() });
     }
 
     /// <summary>Once for each network and kind of device. What was refused is tried again at the next start.</summary>
@@ -101,7 +101,7 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
 
         var (client, network) = ((long)DeviceInfo.ClientId, session.Snid.Name());
         var key = FormattableString.Invariant($"{PREFS_INSTALL_KEY}_{network}_{client}");
-        var preferences = SharedState!.Preferences!;
+        var preferences = SharedState.Preferences;
         if (!string.IsNullOrEmpty(preferences.GetString(key, ""))) return;
         if (SharedState.Install?.LogEvent(new QTrackPlayerAuthEvent { ClientId = client, Channel = network }) != true) return;
 
@@ -110,15 +110,15 @@ public sealed class QTrackCore(QTrackSharedState? sharedState) : QTrackCoreBase(
     }
 
     bool InitializeAppLoadId(string action, bool analyticsTriggered) =>
-        MayCall(nameof(InitializeAppLoadId)) && SharedState!.TrackService!.InitializeAppLoadId(action, analyticsTriggered) != 0;
+        MayCall(nameof(InitializeAppLoadId)) && SharedState.TrackService.InitializeAppLoadId(action, analyticsTriggered) != 0;
 
     bool RefreshAppLoadId(string operation) =>
-        MayCall(nameof(RefreshAppLoadId)) && SharedState!.TrackService!.RefreshAppLoadId("QTrackCore." + operation, analyticsTriggered: true) != 0;
+        MayCall(nameof(RefreshAppLoadId)) && SharedState.TrackService.RefreshAppLoadId("QTrackCore." + operation, analyticsTriggered: true) != 0;
 
     bool MayCall(string operation)
     {
         if (!(Preconditions.False(IsDisposed, "QTrackCore was already disposed when calling {0}()", operation)
-              && Preconditions.True(SharedState!.HasStarted, "mSharedState.HasStarted")
+              && Preconditions.True(SharedState.HasStarted, "mSharedState.HasStarted")
               && Preconditions.NotNull(SharedState.TrackService, "mSharedState.TrackService"))) return false;
         Log<QTrackCore>.Trace("QTrackCore: {0}() called.", operation);
         return true;

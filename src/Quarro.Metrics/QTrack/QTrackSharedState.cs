@@ -18,10 +18,10 @@ public sealed class QTrackSharedState : IDisposable
         if (checks.IsSuccessful) (Settings, TrackService, Preferences, ServicesCommon) = (settings, trackService, preferences, servicesCommon);
     }
 
-    public QTrackSettings? Settings { get; }
-    public TrackServiceBase? TrackService { get; }
-    public PreferencesBase? Preferences { get; }
-    public ServicesCommonPackageBase? ServicesCommon { get; }
+    public QTrackSettings Settings { get; } = null!;
+    public TrackServiceBase TrackService { get; } = null!;
+    public PreferencesBase Preferences { get; } = null!;
+    public ServicesCommonPackageBase ServicesCommon { get; } = null!;
 
     /// <summary>Whether the game runs. Until then, and after it, the modules refuse their events.</summary>
     public bool HasStarted { get; set; }
@@ -32,7 +32,7 @@ public sealed class QTrackSharedState : IDisposable
 
     public bool IsDisposed { get; private set; }
 
-    public string GetPrefsKey(string subKey) => $"Quarro_Metrics_QTrack_{subKey}_{Settings?.AppId}";
+    public string GetPrefsKey(string subKey) => $"Quarro_Metrics_QTrack_{subKey}_{Settings.AppId}";
 
     public void Dispose() => IsDisposed = true;
 }

@@ -60,7 +60,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
             Log<AdjustTrackerStrategy>.Error("Adjust failed to initialize: Not all of the required events have had their tokens defined.");
             return false;
         }
-        Start(settings!);
+        Start(settings);
         return true;
     }
 
@@ -138,7 +138,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
     {
         if (!(IsAlive && Preconditions.NotNull(eventName, "eventName"))) return false;
 
-        var reported = new UAEventParams(eventName!, currencyCode, revenue, transactionInfo, parameters);
+        var reported = new UAEventParams(eventName, currencyCode, revenue, transactionInfo, parameters);
         if (adjustSettings.EnableQTrackAdjustEvents) Mirror(reported);   // not again when it has waited
         if (trackingSessionStarted) return Send(reported);
 
@@ -155,7 +155,7 @@ public partial class AdjustTrackerStrategy : TrackerStrategyBase
     }
 
     public override bool HasCustomEventDefinition(string? eventName) =>
-        IsAlive && Preconditions.NotNull(eventName, "eventName") && adjustSettings.HasEventDefinition(eventName!);
+        IsAlive && Preconditions.NotNull(eventName, "eventName") && adjustSettings.HasEventDefinition(eventName);
 
     bool Send(UAEventParams reported)
     {

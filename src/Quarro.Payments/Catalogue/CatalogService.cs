@@ -106,7 +106,7 @@ public sealed class CatalogService(WebClientBase webClient, string url, TimeSpan
         checks.NotNull(key, "key");
         if (!checks.IsSuccessful) return Result.Error(null, checks.ErrorMessage);
 
-        var computed = Convert.ToHexString(CryptoUtil.ComputeHMACSHA256Hash(Encoding.UTF8.GetBytes(key!), Encoding.UTF8.GetBytes(data!)));
+        var computed = Convert.ToHexString(CryptoUtil.ComputeHMACSHA256Hash(Encoding.UTF8.GetBytes(key), Encoding.UTF8.GetBytes(data)));
         if (string.Equals(computed, digest, StringComparison.OrdinalIgnoreCase)) return Result.Success();
 
         // The right digest would make whatever stands there a signed catalogue.

@@ -230,7 +230,7 @@ public sealed class AmazonStore : PluginStore
         checks.NotNull(purchase, "transactionData.Purchase");
         if (!checks.IsSuccessful) return Task.FromResult(Result.Error(null, "Unable to Finish Transaction. Preconditions were not met. " + checks.ErrorMessage));
 
-        var finish = CreateOrGetFinishTaskForId(purchase!.TransactionId!);
+        var finish = CreateOrGetFinishTaskForId(purchase.TransactionId!);
         CallBridge("consume", Json(("receipt_id", purchase.TransactionId), ("fulfillment_result", "FULFILLED")));
         return finish.Task;
     }

@@ -255,9 +255,9 @@ public sealed class GooglePlayStore : PluginStore
         checks.NotNull(purchase?.GooglePlay.Value, "transactionData.Purchase.GooglePlay");
         if (!checks.IsSuccessful) return Task.FromResult(Result.Error(null, "Unable to Finish Transaction. Preconditions were not met. " + checks.ErrorMessage));
 
-        var token = purchase!.GooglePlay.Value!.PurchaseToken!;
+        var token = purchase.GooglePlay.Value.PurchaseToken!;
         var finish = CreateOrGetFinishTaskForId(token);
-        var item = InAppPurchaser.PurchasableItemsByProductId?.GetValueOrDefault(transactionData!.ProductId!);
+        var item = InAppPurchaser.PurchasableItemsByProductId?.GetValueOrDefault(transactionData.ProductId!);
         CallBridge("consumeAsync", Json(("token", token), ("itemType", GetItemTypeFromItem(item))));
         return finish.Task;
     }

@@ -170,7 +170,7 @@ public sealed class IOSStore : PluginStore
         if (!Preconditions.NotNull(transactionData?.Purchase.Value, "transactionData.Purchase"))
             return Task.FromResult(Result.Error(null, "Unable to Finish Transaction. TransactionId was not available."));
 
-        storeAdapter.FinishPurchase(transactionData!.Purchase.Value!.TransactionId!);
+        storeAdapter.FinishPurchase(transactionData.Purchase.Value.TransactionId!);
         return done;
     }
 

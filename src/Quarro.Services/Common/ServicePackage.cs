@@ -3,8 +3,8 @@ using Quarro.Core.ErrorHandling;
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
-/// A package of the kit: a service, ready to be used, and what it needs for itself. The parts of a package are not null while it is in use.
-/// They are null, after a line in the log, when it is disposed, or when an argument of its constructor was missing.
+/// A package of the kit: a service, ready to be used, and what it needs for itself. Its parts are not null while it is in use. They can be null
+/// only after disposal, or if an argument of the constructor was missing, and both are logged.
 /// </summary>
 public abstract class ServicePackage : IDisposable
 {

@@ -9,8 +9,8 @@ public sealed class GetPlayerDataResult : Result<LeaderboardError>
     public GetPlayerDataResult(Dictionary<string, object?> dict, Pid pid, bool hasExtra, bool hasWithRank, bool hasDetails) => Entries =
     [
         .. from board in CollectionsUtil.GetDictionaryOrThrow(dict, pid.ToString())
-           from item in (List<object?>)board.Value!
-           let row = (Dictionary<string, object?>)item!
+           from item in (List<object?>)board.Value
+           let row = (Dictionary<string, object?>)item
            select new Entry(
                pid,
                new(board.Key),

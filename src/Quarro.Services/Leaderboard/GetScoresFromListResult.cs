@@ -9,7 +9,7 @@ public sealed class GetScoresFromListResult : Result<LeaderboardError>
     public GetScoresFromListResult(Dictionary<string, object?> dict, LeaderboardId lid, bool hasExtra, bool hasIncludeTier, long? PeriodOffset) => Entries =
     [
         .. from player in CollectionsUtil.GetDictionaryOrThrow(dict, lid.ToString())
-           let row = (Dictionary<string, object?>)player.Value!
+           let row = (Dictionary<string, object?>)player.Value
            select new Entry(
                new(player.Key),
                lid,

@@ -114,7 +114,7 @@ public sealed class MessagingService : MessagingServiceBase
         checks.HasUserOrInternalAuth(serviceClient);
         checks.NotNull(parameters, "parameters");
         return checks.IsSuccessful
-            ? Send<TError>(WebMethod.Post, Path(channel, $"id/{recipient}/send"), parameters!.ToDictionary(null))
+            ? Send<TError>(WebMethod.Post, Path(channel, $"id/{recipient}/send"), parameters.ToDictionary(null))
             : Refused<TError>(checks);
     }
 
@@ -125,7 +125,7 @@ public sealed class MessagingService : MessagingServiceBase
         checks.HasUserOrInternalAuth(serviceClient);
         checks.NotNull(recipients, "recipients");
         checks.NotNull(parameters, "parameters");
-        return (checks.IsSuccessful ? recipients!.Select(player => (object?)parameters!.ToDictionary(player)).ToList() : null, checks.ErrorMessage);
+        return (checks.IsSuccessful ? recipients.Select(player => (object?)parameters.ToDictionary(player)).ToList() : null, checks.ErrorMessage);
     }
 
     /// <inheritdoc cref="Batch(IList{Pid}, BasicNotificationParameters)"/>
@@ -134,7 +134,7 @@ public sealed class MessagingService : MessagingServiceBase
         var checks = new MultiPreconditions();
         checks.HasUserOrInternalAuth(serviceClient);
         checks.NotNull(batchParameters, "batchParameters");
-        return (checks.IsSuccessful ? batchParameters!.Select(static message => (object?)message.Value.ToDictionary(message.Key)).ToList() : null, checks.ErrorMessage);
+        return (checks.IsSuccessful ? batchParameters.Select(static message => (object?)message.Value.ToDictionary(message.Key)).ToList() : null, checks.ErrorMessage);
     }
 
     Task<Result<Result<TError>[], TBatchError>> SendBatch<TError, TBatchError>(string channel, (List<object?>? Messages, string Problem) batch)

@@ -109,7 +109,7 @@ public sealed class TrackHeartbeat : TrackHeartbeatBase
     }
 
     bool IsSampled => SampleRate == 1
-        || servicesCommon.Client?.Session is { HasPlayerId: true } session && session.PlayerId.Value % SampleRate == 0;
+        || servicesCommon.Client.Session is { HasPlayerId: true } session && session.PlayerId.Value % SampleRate == 0;
 
     void Heartbeat(object? sender, PeriodicJobSchedulerUpdateEventArgs args)
     {
@@ -130,7 +130,7 @@ public sealed class TrackHeartbeat : TrackHeartbeatBase
 
         var call = batchedTrackService.GetTrackCallFactory()?.CreateCountTrack(
             TrackServiceConstants.ImplementationTag, sum,
-            new(kingdom, "", servicesCommon.Settings?.QuarroAppId, number.ToString(CultureInfo.InvariantCulture), counts.ToString()),
+            new(kingdom, "", servicesCommon.Settings.QuarroAppId, number.ToString(CultureInfo.InvariantCulture), counts.ToString()),
             coldAppLoadId?.ToString(CultureInfo.InvariantCulture), overrideAppId: HEARTBEAT_APP_ID);
         if (call is null) return;
 

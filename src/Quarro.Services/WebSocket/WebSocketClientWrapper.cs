@@ -34,12 +34,12 @@ public class WebSocketClientWrapper : WebSocketBase
 
     public override void Send(string data)
     {
-        if (Preconditions.NotNull(websocket, "websocket") && CanSend(data)) websocket!.Send(data);
+        if (Preconditions.NotNull(websocket, "websocket") && CanSend(data)) websocket.Send(data);
     }
 
     public override void Send(byte[] data)
     {
-        if (Preconditions.NotNull(websocket, "websocket") && CanSend(data)) websocket!.Send(data);
+        if (Preconditions.NotNull(websocket, "websocket") && CanSend(data)) websocket.Send(data);
     }
 
     public override void Close(ushort code, string reason)

@@ -1,3 +1,4 @@
+using Quarro.Core.Net;
 using Quarro.Core.Tests;
 using Quarro.Core.Util;
 using Quarro.Metrics.QTrack;
@@ -104,8 +105,8 @@ public sealed class QTrackTests
     /// <summary>Nobody is signed in.</summary>
     sealed class Common : ServicesCommonPackageBase
     {
-        public override ServicesSettings Settings => null!;
-        public override ServiceClientBase Client => null!;
+        public override ServicesSettings Settings { get; } = new();
+        public override ServiceClientBase Client { get; } = new ServiceClient(new WebClientNoOp(), new());
     }
 
     sealed class Noting : TrackServiceNoOp

@@ -91,7 +91,7 @@ public static partial class CollectionsUtil
 
     /// <summary>The elements in a new list. One that does not convert raises its error; one of a wrong type is left out.</summary>
     public static List<T> GetListOrThrow<T>(IDictionary<string, object?> dict, string key) =>
-        ListObjectToListT<T>(GetObjectOrThrow<List<object?>>(dict, key), throwOnError: true)!;
+        ListObjectToListT<T>(GetObjectOrThrow<List<object?>>(dict, key), throwOnError: true);
 
     /// <summary>Calls with every member that is there and converts.</summary>
     public static void SafeForEach<T>(IDictionary<string, object?> dict, Action<string, T> predicate)

@@ -36,26 +36,26 @@ namespace Quarro.Metrics.UserAcquisition.ExternalFacades
 namespace Quarro.Metrics.UserAcquisition.ExternalFacades.Implementations
 {
     /// <inheritdoc/>
-    public sealed class TrackService(KitTrackService? trackService) : TrackServiceBase
+    public sealed class TrackService(KitTrackService trackService) : TrackServiceBase
     {
-        public override long CurrentAppLoadId => trackService?.CurrentAppLoadId ?? long.MinValue;
+        public override long CurrentAppLoadId => trackService.CurrentAppLoadId ?? long.MinValue;
 
         public override void LogAssociate(
             string? key, string? value1, string? kingdom, string? phylum, string? clazz, string? family, string? genus, string? value4) =>
-            trackService?.LogAssociate(key, value1, new(kingdom, phylum, clazz, family, genus), value4: value4);
+            trackService.LogAssociate(key, value1, new(kingdom, phylum, clazz, family, genus), value4: value4);
 
-        public override void LogConversionValue(int value) => trackService?.LogConversionValue(value);
-        public override void LogIosAdNetworkAttributionRegistration() => trackService?.LogIosAdNetworkAttributionRegistration();
+        public override void LogConversionValue(int value) => trackService.LogConversionValue(value);
+        public override void LogIosAdNetworkAttributionRegistration() => trackService.LogIosAdNetworkAttributionRegistration();
 
         public override void LogIosAppTrackingTransparencyConsent(string? attAuthStatus, string? attSurface) =>
-            trackService?.LogIosAppTrackingTransparencyConsent(attAuthStatus, attSurface);
+            trackService.LogIosAppTrackingTransparencyConsent(attAuthStatus, attSurface);
 
-        public override void LogIosAppTrackingTransparencyConsent(string? attSurface) => trackService?.LogIosAppTrackingTransparencyConsent(attSurface);
+        public override void LogIosAppTrackingTransparencyConsent(string? attSurface) => trackService.LogIosAppTrackingTransparencyConsent(attSurface);
 
         public override void LogEvent(QTrackTaxonomy taxonomy)
         {
             var count = taxonomy.ToQTrackCountTaxonomy();
-            trackService?.LogEvent(new TrackEventBuilder(count.EventName!, count.EventVersion!)
+            trackService.LogEvent(new TrackEventBuilder(count.EventName!, count.EventVersion!)
                 .DatumIfSet("counter", count.Counter).DatumIfSet("kingdom", count.Kingdom).DatumIfSet("phylum", count.Phylum)
                 .DatumIfSet("family", count.Family).DatumIfSet("class", count.Class).DatumIfSet("genus", count.Genus).Build()!);
         }

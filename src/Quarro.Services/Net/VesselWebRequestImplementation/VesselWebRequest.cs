@@ -66,7 +66,7 @@ public sealed partial class VesselWebRequest(
         sentTime = TimeUtil.CurrentTime;
 
         string address;
-        try { address = new Uri(Url!).AbsoluteUri; }
+        try { address = new Uri(Url).AbsoluteUri; }
         catch (Exception e) { return Task.FromResult(Failure(WebError.UnknownError, $"The URL given was not valid: {LogText.Address(Url)}.  Exception: {e}")); }
 
         RaiseRequestStarted();
