@@ -8,6 +8,7 @@
 // Kill it between a purchase and its end, and start it again: what was paid for is announced anew.
 
 using System.Collections.Concurrent;
+using System.Globalization;
 using System.Text;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
@@ -120,7 +121,7 @@ void Sell()
         {
             case null or ["quit"]: return false;
             case ["list"]: List(); break;
-            case ["buy", var code] when shop.PurchasableItemsById!.TryGetValue(code, out var item): shop.Purchase(new(item, new() { ["asked"] = DateTime.Now.ToString("T") })); break;
+            case ["buy", var code] when shop.PurchasableItemsById!.TryGetValue(code, out var item): shop.Purchase(new(item, new() { ["asked"] = DateTime.Now.ToString("T", CultureInfo.InvariantCulture) })); break;
             case ["finish"]: shop.FinishTransaction(last); break;
             case ["finish", var id]: shop.FinishTransaction(id); break;
             case ["restore"]: shop.SubscriptionManualReclaim(); break;

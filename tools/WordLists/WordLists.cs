@@ -8,6 +8,7 @@
 //           a finger finds by chance.
 // nohint    what is accepted but never hinted: words that few people know, and those that offensive.txt describes.
 
+using System.Globalization;
 using System.Text;
 using Tallowmere.Rules.Runtime;
 
@@ -31,7 +32,7 @@ return 0;
 HashSet<string> Words(int largestSize, string[] kinds) =>
 [
     .. from file in Directory.EnumerateFiles(source)
-       where kinds.Any(kind => Path.GetFileName(file).StartsWith(kind + "-words.")) && int.Parse(Path.GetExtension(file)[1..]) <= largestSize
+       where kinds.Any(kind => Path.GetFileName(file).StartsWith(kind + "-words.", StringComparison.Ordinal)) && int.Parse(Path.GetExtension(file)[1..], CultureInfo.InvariantCulture) <= largestSize
        from word in File.ReadLines(file, Encoding.Latin1)
        where word.Length >= shortestWord && word.All(char.IsAsciiLetterLower)
        select word,
