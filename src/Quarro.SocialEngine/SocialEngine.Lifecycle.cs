@@ -5,7 +5,6 @@ using Quarro.Core.ErrorHandling;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
-using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
 using Quarro.Metrics.UserAcquisition;
 using Quarro.Qdk.Services.Common;

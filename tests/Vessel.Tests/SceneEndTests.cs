@@ -1,5 +1,3 @@
-using Xunit;
-
 namespace Vessel.Tests;
 
 public sealed class SceneEndTests : SceneTest

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Benchmarks.Levels;
 using SkiaSharp;
 using Tallowmere.App;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using SkiaSharp;
 using Tallowmere.App;
 using Tallowmere.DebugMenu;

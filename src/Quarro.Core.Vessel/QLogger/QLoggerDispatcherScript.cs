@@ -1,4 +1,3 @@
-using System.Globalization;
 using Quarro.Core.VesselUtil;
 
 namespace Quarro.Core.QLogger;

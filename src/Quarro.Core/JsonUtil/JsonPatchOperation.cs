@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Quarro.Core.JsonUtil;
 
 /// <summary>One change that a JSON Patch document (RFC 6902) asks for; data to exchange, which nobody here carries out.</summary>

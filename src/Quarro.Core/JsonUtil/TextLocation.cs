@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Quarro.Core.JsonUtil;
 
 /// <summary>A place in a text, for people: column and line count from 0, and the context marks the place with a caret.</summary>

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Quarro.Core.QLogger;
 
 /// <summary>Receives the lines that loggers route to it, on the thread that logs.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;

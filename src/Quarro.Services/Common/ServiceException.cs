@@ -1,4 +1,3 @@
-using System.Globalization;
 using Quarro.Core.Net;
 
 namespace Quarro.Qdk.Services.Common;

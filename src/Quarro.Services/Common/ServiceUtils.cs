@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.IO.Compression;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.Net;

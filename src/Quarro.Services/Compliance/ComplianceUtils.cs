@@ -1,4 +1,3 @@
-using System.Globalization;
 using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Compliance;

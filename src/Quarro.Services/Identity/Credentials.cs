@@ -1,7 +1,6 @@
 using System.Globalization;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
-using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Identity;

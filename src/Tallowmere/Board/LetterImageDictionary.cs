@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 

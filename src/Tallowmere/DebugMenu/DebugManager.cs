@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
-using Quarro.Core.Util;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;

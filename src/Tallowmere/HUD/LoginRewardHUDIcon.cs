@@ -2,7 +2,6 @@ using System.Globalization;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Progress.LoginReward;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.HUD;

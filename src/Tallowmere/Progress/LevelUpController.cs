@@ -4,7 +4,6 @@ using Tallowmere.App.Kit;
 using Tallowmere.Progress.Config;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 

@@ -1,6 +1,6 @@
 namespace Vessel.UI;
 
-/// <summary>Keeps what is below its object in place: once in every frame, or at once by <see cref="Rebuild"/>.</summary>
+/// <summary>Keeps what is below its object in place: once in every frame, or at once by <see cref="Rebuild()"/>.</summary>
 public abstract class LayoutPart : Component
 {
     /// <summary>Puts everything below its object into place now, inactive objects too, but no part that is switched off itself.</summary>

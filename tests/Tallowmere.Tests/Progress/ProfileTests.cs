@@ -6,7 +6,6 @@ using Tallowmere.Tests.App.Tutorial;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Pictures;
-using Vessel;
 
 namespace Tallowmere.Tests.Progress;
 

@@ -8,7 +8,6 @@ using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.UI;
 using Tallowmere.Tests.Util;
 using Tallowmere.Util;
-using Vessel;
 
 namespace Tallowmere.Tests.Progress;
 

@@ -5,7 +5,7 @@ using Vessel.Drawing;
 
 namespace VisualTests.Levels;
 
-/// <summary>A finger on the level's screen. A touch is over when its call returns; that of a <see cref="Finger"/> takes its time, and is seen.</summary>
+/// <summary>A finger on the level's screen. A touch is over when its call returns; that of a <c>Finger</c> takes its time, and is seen.</summary>
 public sealed class LevelTouches(Scene scene)
 {
     static GameState State => GameState.GetGameState();

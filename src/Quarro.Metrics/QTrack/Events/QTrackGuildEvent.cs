@@ -1,4 +1,3 @@
-using System.Globalization;
 using Quarro.Qdk.Services.Track;
 
 namespace Quarro.Metrics.QTrack;

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Track;
 

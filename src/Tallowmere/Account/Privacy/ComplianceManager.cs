@@ -1,9 +1,7 @@
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
-using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Compliance;
-using Quarro.Qdk.Services.Identity;
 using Tallowmere.App;
 using Vessel;
 using static Tallowmere.Account.Privacy.VaroExperimentDetails;

@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using Quarro.Qdk.Services.Compliance;
 using Tallowmere.App.Kit;
 using Tallowmere.Util;
 using Vessel;

@@ -6,7 +6,6 @@ using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
-using Vessel.UI;
 
 namespace Tallowmere.Account.SignIn;
 

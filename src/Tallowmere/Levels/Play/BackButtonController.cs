@@ -7,7 +7,6 @@ using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.Levels.Play;

@@ -3,7 +3,6 @@ using Tallowmere.App;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 

@@ -6,7 +6,6 @@ using Tallowmere.Progress.Items;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Pictures;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 

@@ -4,7 +4,6 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.HUD;
 using Tallowmere.Progress.Items;
-using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Progress.Grants;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Items;

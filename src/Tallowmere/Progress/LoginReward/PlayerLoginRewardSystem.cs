@@ -1,10 +1,8 @@
 using System.Globalization;
 using Newtonsoft.Json;
 using Quarro.Core.QLogger;
-using Quarro.Core.Util;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
-using Tallowmere.App.Notifications;
 using Tallowmere.Progress.Items;
 using Tallowmere.Util;
 

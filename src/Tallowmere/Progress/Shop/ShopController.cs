@@ -7,7 +7,6 @@ using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Motion;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Motion;
 using static Tallowmere.Progress.Shop.PlayerShopSystem;

@@ -5,7 +5,6 @@ using Tallowmere.App.Kit;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
-using Tallowmere.Util;
 
 namespace Tallowmere.Progress.Spellbook;
 

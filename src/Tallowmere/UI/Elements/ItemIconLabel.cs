@@ -1,7 +1,6 @@
 using System.Globalization;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Pictures;
-using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.UI;

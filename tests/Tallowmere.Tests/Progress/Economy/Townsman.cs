@@ -3,8 +3,6 @@ using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Quests;
-using Tallowmere.Progress.Shop;
-using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 
 namespace Tallowmere.Tests.Progress.Economy;

@@ -5,7 +5,6 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Progress.LoginReward;
 using Tallowmere.Tests.UI;
 using Tallowmere.Tests.Util;
-using Vessel;
 
 namespace Tallowmere.Tests.Progress.LoginReward;
 

@@ -1,6 +1,5 @@
 using System.Text;
 using Quarro.Core.Util;
-using Quarro.Qdk.Services.Storage;
 using Tallowmere.App;
 using Tallowmere.Backend;
 using Tallowmere.Progress.Save;

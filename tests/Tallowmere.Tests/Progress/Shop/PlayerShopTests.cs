@@ -1,4 +1,3 @@
-using System.Text;
 using Tallowmere.Ads;
 using Tallowmere.App.Events;
 using Tallowmere.Progress;

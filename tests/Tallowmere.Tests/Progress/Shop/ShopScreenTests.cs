@@ -8,8 +8,6 @@ using Tallowmere.Progress.Shop;
 using Tallowmere.Tests.UI;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Elements;
-using Vessel;
-using static Tallowmere.Progress.Shop.PlayerShopSystem;
 
 namespace Tallowmere.Tests.Progress.Shop;
 
