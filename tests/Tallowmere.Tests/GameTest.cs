@@ -1,12 +1,10 @@
 using System.Runtime.CompilerServices;
-using Quarro.Core.Util;
 using Tallowmere.App;
 using Tallowmere.App.Audio;
 using Tallowmere.App.Tutorial;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Quests;
-using Tallowmere.Progress.Save;
 using Tallowmere.Progress.Shop;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;

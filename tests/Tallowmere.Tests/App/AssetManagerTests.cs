@@ -1,6 +1,5 @@
 using Tallowmere.App;
 using Tallowmere.App.Assets;
-using Tallowmere.App.Notifications;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Rules.Language;

@@ -1,5 +1,4 @@
 using Tallowmere.App;
-using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 using Vessel;
 

@@ -6,7 +6,6 @@ using Tallowmere.HUD;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Items;
 using Tallowmere.Tests.Rules.Runtime;
-using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 

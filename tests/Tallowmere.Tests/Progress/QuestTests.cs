@@ -1,6 +1,5 @@
 using Quarro.Core.Tests;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Quests;
 using Tallowmere.Progress.Requirements;

@@ -1,13 +1,7 @@
-using Tallowmere.App;
-using Tallowmere.App.Tutorial;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
-using Tallowmere.UI.Pictures;
-using Tallowmere.Util;
 using Vessel;
-using Vessel.Drawing;
 
 namespace Tallowmere.Tests.UI;
 

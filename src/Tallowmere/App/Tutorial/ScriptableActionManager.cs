@@ -6,7 +6,6 @@ using Tallowmere.Progress;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
-using Tallowmere.Util;
 using Vessel;
 
 namespace Tallowmere.App.Tutorial;

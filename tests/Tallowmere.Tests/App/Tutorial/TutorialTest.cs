@@ -1,8 +1,6 @@
 using System.Numerics;
 using Quarro.Core.Tests;
-using Tallowmere.App;
 using Tallowmere.App.Tutorial;
-using Tallowmere.UI.Elements;
 using Tallowmere.UI.Widgets;
 using Tallowmere.Util;
 using Vessel;

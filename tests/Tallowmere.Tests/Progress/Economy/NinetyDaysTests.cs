@@ -1,11 +1,8 @@
 using Tallowmere.App;
-using Tallowmere.App.Assets;
 using Tallowmere.Board;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
-using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
-using Tallowmere.Progress.Requirements;
 using Tallowmere.Progress.Spellbook;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Tests.Rules.Runtime;

@@ -1,9 +1,7 @@
 using Tallowmere.App;
-using Tallowmere.App.Notifications;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.LoginReward;
-using Tallowmere.UI.Localization;
 using Tallowmere.Util;
 
 namespace Tallowmere.Tests.Progress.LoginReward;

@@ -1,4 +1,3 @@
-using Tallowmere.Ads;
 using Tallowmere.App.Events;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
