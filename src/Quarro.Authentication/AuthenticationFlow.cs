@@ -130,13 +130,22 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
                 return Fail(LoginError.NoConnection, null, "Token issue failed - no Internet connection.", error);
 
             case IdentityServiceErrorCategory.NotFound:
-                RemoveAccountCredentials(account);
-                return Fail(LoginError.AccountNotFound, null, "Token issue failed - account not found", error);
+                return Lose(LoginError.AccountNotFound, "Token issue failed - account not found");
+
+            case IdentityServiceErrorCategory.LoginEnded:
+                return Lose(LoginError.LoginEnded, "Token issue failed - the account was signed out here");
 
             default:
                 Log<AuthenticationFlow>.Trace("token issue failed: {0}", error.Error);
                 tracking.FlowStep(TrackQisAccount.GameAccount, TrackFlowState.Refresh, TrackPromptAction.Fail, error.Error.Category.ToString());
                 return Fail(LoginError.Unknown, null, "Token issue failed.", error);
+        }
+
+        LoginResult Lose(LoginError reason, string message)
+        {
+            RemoveAccountCredentials(account);
+            RaiseLoginLost(account, reason);
+            return Fail(reason, null, message, error);
         }
     }
 

@@ -1,5 +1,6 @@
 using System.Collections.ObjectModel;
 using Quarro.Authentication.Impl;
+using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Identity;
 
@@ -11,6 +12,12 @@ namespace Quarro.Authentication;
 /// </summary>
 public abstract class AuthenticationFlowBase : IDisposable
 {
+    /// <summary>
+    /// Raised when the service refuses this install's account for good, when the game signs in as well as when it renews an expired session
+    /// during play. The game has forgotten the login by then, so nobody is signed in.
+    /// </summary>
+    public event EventHandler<LoginLostEventArgs>? LoginLost;
+
     public void Dispose()
     {
         Dispose(true);
@@ -60,6 +67,21 @@ public abstract class AuthenticationFlowBase : IDisposable
     public abstract AccountDetails? Account { get; }
 
     protected abstract void Dispose(bool disposing);
+
+    protected void RaiseLoginLost(AccountDetails account, LoginError reason) =>
+        LoginLost.SafeInvoke(Log<AuthenticationFlowBase>.Instance, this, new(account, reason));
+}
+
+/// <summary>An account that this install has lost.</summary>
+/// <param name="account">The account as it was last known.</param>
+/// <param name="reason">
+/// <see cref="LoginError.AccountNotFound"/> if the service does not have the account: it was deleted, or a local service has lost its database.
+/// <see cref="LoginError.LoginEnded"/> if the account belongs to whoever proved its address, so that the player has to sign in.
+/// </param>
+public sealed class LoginLostEventArgs(AccountDetails account, LoginError reason) : EventArgs
+{
+    public AccountDetails Account { get; } = account;
+    public LoginError Reason { get; } = reason;
 }
 
 /// <summary>Keeps an account that another flow has got.</summary>

@@ -30,6 +30,12 @@ public enum LoginError
     RequestAuthCodeError = 16,
     InvalidVerificationMethod = 17,
     CaptchaVerificationFailed = 18,
+
+    /// <summary>
+    /// The service has signed this install out, since the account's address was proved elsewhere. The account still exists, and its address
+    /// leads back to it; the game has forgotten it.
+    /// </summary>
+    LoginEnded = 19,
 }
 
 /// <summary>Why nobody was signed in, and with which login, if there was one.</summary>

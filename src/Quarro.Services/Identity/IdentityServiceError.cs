@@ -32,6 +32,9 @@ public enum IdentityServiceErrorCategory
     EmailUpdateRequestExpired = 22,
     InvalidCaptcha = 23,
     RequestDenied = 24,
+
+    /// <summary>The install was signed out, since the account's address was proved elsewhere. The account still exists.</summary>
+    LoginEnded = 25,
 }
 
 /// <summary>Why an identity request failed.</summary>

@@ -40,6 +40,7 @@ public static class IdentityServiceUtils
         ("qis.userAccount.emailUpdateRequestExpired", EmailUpdateRequestExpired),
         ("qis.auth.invalidCaptcha", InvalidCaptcha),
         ("qis.request.denied", RequestDenied),
+        ("qis.auth.loginEnded", LoginEnded),
     ];
 
     // Play Games and anonymous logins are written under names that are not read: that is how the service speaks.

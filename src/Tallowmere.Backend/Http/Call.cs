@@ -9,7 +9,7 @@ namespace Tallowmere.Backend.Http;
 /// <summary>A request as a handler sees it: the names in its path, its query, its body, and the data, all in one transaction.</summary>
 sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNode? body, BackendOptions options, DataFile file, Switchboard switchboard) : IDisposable
 {
-    readonly List<(Func<Session, bool> IsMeant, PushedText Text)> pushes = [];
+    readonly List<Action> afterwards = [];   // what happens on the real-time channel once the data is committed
     Transaction? transaction;
 
     /// <summary>The text that the path holds under a name.</summary>
@@ -49,13 +49,16 @@ sealed class Call(HttpRequest request, Dictionary<string, string> names, JsonNod
     public Outbox Outbox => new(options);
 
     /// <summary>Sends a text over the real-time channel, once what it tells of has been kept.</summary>
-    public void Push(Func<Session, bool> isMeant, PushedText text) => pushes.Add((isMeant, text));
+    public void Push(Func<Session, bool> isMeant, PushedText text) => afterwards.Add(() => switchboard.Push(isMeant, text));
+
+    /// <summary>Ends sessions on the real-time channel, once the end of their tokens has been kept.</summary>
+    public void EndSessions(Func<Session, bool> isMeant) => afterwards.Add(() => switchboard.End(isMeant));
 
     public void Commit()
     {
         transaction?.Commit();
-        foreach (var (isMeant, text) in pushes)
-            switchboard.Push(isMeant, text);
+        foreach (var act in afterwards)
+            act();
     }
 
     /// <summary>Takes back what was not committed.</summary>

@@ -56,7 +56,31 @@ sealed class Accounts(Call call)
     public void Join(long player, long person) => call.Data.Run($"UPDATE players SET person = {person} WHERE id = {player}");
 
     public void ChangeEmail(long? person, string email) =>
-        call.Data.Run($"UPDATE logins SET subject = {email}, verified = 1 WHERE person = {person} AND provider = {Login.EmailProvider}");
+        call.Data.Run($"UPDATE logins SET subject = {email} WHERE person = {person} AND provider = {Login.EmailProvider}");
+
+    /// <summary>
+    /// Signs out every install of a person's players, except the one that has just proved their address. If a new install proved it, all
+    /// other logins and the password end too, since they belong to whoever named the address.
+    /// </summary>
+    public void EndOthers(long person, Install? prover)
+    {
+        var (install, token) = (prover?.Id, prover == null ? null : Session.PrintIn(call));
+        call.Data.Run($"""
+            INSERT OR REPLACE INTO ended_installs(id, secret)
+            SELECT id, secret FROM installs WHERE id IS NOT {install} AND player IN (SELECT id FROM players WHERE person = {person})
+            """);
+        call.Data.Run($"DELETE FROM installs WHERE id IN (SELECT id FROM ended_installs)");
+        call.Data.Run($"DELETE FROM tokens WHERE print IS NOT {token} AND player IN (SELECT id FROM players WHERE person = {person})");
+        call.Data.Run($"DELETE FROM sso_tokens WHERE person = {person}");
+        if (prover == null)
+        {
+            call.Data.Run($"DELETE FROM logins WHERE person = {person} AND provider <> {Login.EmailProvider}");
+            call.Data.Run($"UPDATE people SET password = NULL WHERE id = {person}");
+        }
+
+        var players = call.Data.All($"SELECT id FROM players WHERE person = {person}", row => row.GetInt64(0));
+        call.EndSessions(session => session.Print != token && players.Contains(session.Player));
+    }
 
     /// <summary>Adds an install for a player and gives all that it needs to come back.</summary>
     public JsonObject NewInstall(long player, Login? login)

@@ -36,6 +36,9 @@ sealed class IdentityService : Service
             secret TEXT NOT NULL,
             player INTEGER NOT NULL REFERENCES players,
             login TEXT);
+        CREATE TABLE IF NOT EXISTS ended_installs(
+            id INTEGER PRIMARY KEY,
+            secret TEXT NOT NULL);
         CREATE TABLE IF NOT EXISTS tokens(
             print TEXT PRIMARY KEY,
             player INTEGER NOT NULL REFERENCES players,
@@ -89,7 +92,7 @@ sealed class IdentityService : Service
 
         person ??= accounts.NewPerson(login, proven);
         var player = accounts.NewPlayer(person);
-        return Settle(call, login, proven, player, () => accounts.NewInstall(player, login));
+        return Settle(call, login, proven, player, null, () => accounts.NewInstall(player, login));
     }
 
     static Answer Recover(Call call)
@@ -100,7 +103,7 @@ sealed class IdentityService : Service
         if (player == null)
             throw Refusals.AccountNotFound;
 
-        return Settle(call, login, proven: true, player.Value, () => accounts.NewInstall(player.Value, login));
+        return Settle(call, login, proven: true, player.Value, null, () => accounts.NewInstall(player.Value, login));
     }
 
     static Answer Attach(Call call)
@@ -126,7 +129,7 @@ sealed class IdentityService : Service
             accounts.Join(install.Player, owner.Value);
         }
 
-        return Settle(call, login, proven, install.Player, () => accounts.Refreshed(install with { Login = login.Kind }));
+        return Settle(call, login, proven, install.Player, install, () => accounts.Refreshed(install with { Login = login.Kind }));
     }
 
     /// <summary>Refuses a login of someone else, unless that person has yet to play and the player is nobody else.</summary>
@@ -146,14 +149,15 @@ sealed class IdentityService : Service
     }
 
     /// <summary>Ends what a login began: a proven one has its code used up, an unproven address is sent one. Then describes the account.</summary>
-    static Answer Settle(Call call, Login login, bool proven, long player, Func<JsonObject> describe)
+    /// <param name="install">The install that sends the request; null when it gets a new one.</param>
+    static Answer Settle(Call call, Login login, bool proven, long player, Install? install, Func<JsonObject> describe)
     {
         if (call.Json.Flag("marketing_opt_in") is { } wanted && login.Email is { } email)
             Contacts.Save(call, player, email, call.Json.Text("locale"), optOut: !wanted);
 
         if (proven)
         {
-            login.Spend(call);
+            login.Spend(call, install);
             return Answer.Data(describe());
         }
 
@@ -198,7 +202,10 @@ sealed class IdentityService : Service
         {
             var login = Login.From(answer);
             login.IsProven(call);
-            login.Spend(call);
+            if (login.Person(call) is not { } person || person != new Accounts(call).PersonOf(install.Player))
+                throw Refusals.LoginNotAttached;
+
+            login.Spend(call, install);
         }
 
         return Answer.Data(new Accounts(call).Refreshed(install));
@@ -246,7 +253,7 @@ sealed class IdentityService : Service
         var email = NewAddress(call, install, login);
         accounts.ChangeEmail(accounts.PersonOf(install.Player), email);
         Contacts.Save(call, install.Player, email, locale: null, optOut: null);
-        login.Spend(call);
+        login.Spend(call, install);
         return Answer.Data(accounts.Refreshed(install));
     }
 

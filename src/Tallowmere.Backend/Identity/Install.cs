@@ -17,16 +17,23 @@ sealed record Install(long Id, long Player, string? Login)
             WHERE id = {id} AND player IN (SELECT id FROM players WHERE app = {call.App})
             """,
             row => Tuple.Create(new Install(id!.Value, row.GetInt64(0), row[1] as string), row.GetString(2)))
-            ?? throw Missing(call);
+            ?? throw Missing(call, id);
 
-        return Secrets.Print(credentials.Text("secret") ?? "") == print ? install : throw Refusals.SecretWrong;
+        return Proves(call, print) ? install : throw Refusals.SecretWrong;
     }
 
-    /// <summary>An install forgets its account on this word, so only data that is whole may give it.</summary>
-    static Exception Missing(Call call) =>
-        call.Data.First($"PRAGMA quick_check(1)", row => row.GetString(0)) == "ok"
-            ? Refusals.AccountNotFound
-            : new IOException("The data is damaged.");
+    /// <summary>Why there is no such install. The game then forgets its account, so the answer is only given from intact data.</summary>
+    static Exception Missing(Call call, long? id)
+    {
+        if (call.Data.First($"PRAGMA quick_check(1)", row => row.GetString(0)) != "ok")
+            return new IOException("The data is damaged.");
+
+        return call.Data.First($"SELECT secret FROM ended_installs WHERE id = {id}", row => row.GetString(0)) is { } print && Proves(call, print)
+            ? Refusals.LoginEnded
+            : Refusals.AccountNotFound;
+    }
+
+    static bool Proves(Call call, string print) => Secrets.Print(call.Json.Object("install_credentials")?.Text("secret") ?? "") == print;
 
     /// <summary>The same, when the request also has to come from the player who is signed in.</summary>
     public static Install ReadSignedIn(Call call)

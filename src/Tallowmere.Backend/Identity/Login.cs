@@ -100,11 +100,18 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
         return seal != null && Secrets.Opens(Secret, seal) ? true : throw Refusals.SecretWrong;
     }
 
-    /// <summary>Marks the login as proven and ends its code: the change that it proves is made.</summary>
-    public void Spend(Call call)
+    /// <summary>
+    /// Marks the login as proven and ends its code: the change that it proves is made. Whoever proves an address first gets its players for
+    /// themselves, since anybody could have named the address before.
+    /// </summary>
+    /// <param name="install">The install that brings the code; null when the request creates a new one.</param>
+    public void Spend(Call call, Install? install)
     {
         if (Kind != CodeKind)
             return;
+
+        if (call.Data.Number($"SELECT person FROM logins WHERE provider = {Provider} AND subject = {Subject} AND verified = 0") is { } person)
+            new Accounts(call).EndOthers(person, install);
 
         call.Data.Run($"UPDATE logins SET verified = 1 WHERE provider = {Provider} AND subject = {Subject}");
         Codes.End(call, Subject);

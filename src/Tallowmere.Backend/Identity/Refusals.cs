@@ -10,6 +10,12 @@ static class Refusals
     /// <summary>Makes an install forget its account: said only when the data could be read and does not hold it.</summary>
     public static Refusal AccountNotFound => new(404, "qis.account.accountNotFound", "There is no such account.");
 
+    /// <summary>
+    /// Makes an install forget its account and ask the player to sign in. Unlike <see cref="AccountNotFound"/>, the account still exists: it
+    /// belongs to whoever has proved its address.
+    /// </summary>
+    public static Refusal LoginEnded => new(403, "qis.auth.loginEnded", "The account's address was proved elsewhere. Please sign in again.");
+
     public static Refusal AccountExists => new(409, "qis.qua.exists", "This login has an account already.");
     public static Refusal LoginMalformed => new(400, "qis.auth.malformed", "This login cannot be used here, or lacks its proof.");
     public static Refusal LoginNotAttached => new(404, "qis.auth.extLoginNotAttached", "The account has no such login.");

@@ -59,6 +59,10 @@ sealed record Session(string Print, long Player, long App, long Expires)
         return token;
     }
 
+    /// <summary>The print of the token that a request brings: in its header, or in its body to be renewed.</summary>
+    public static string PrintIn(Call call) =>
+        Secrets.Print(call.Header("Authorization") is { } header && header.StartsWith(Scheme, StringComparison.Ordinal) ? header[Scheme.Length..] : call.Json.Text("token") ?? "");
+
     /// <summary>Refuses the session what belongs to another player.</summary>
     public void Require(long player)
     {

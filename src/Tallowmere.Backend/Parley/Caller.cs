@@ -58,6 +58,8 @@ sealed class Caller(Wire wire, BackendOptions options, DataFile data, FaultSwitc
         Say($"isys close:{(close ? 1 : 0)} error:{error.ToJsonString()}");
     }
 
+    public void EndSession() => Refuse("session", Inactive, "The session has ended.");
+
     /// <summary>Ends the connection when all has been said.</summary>
     public void End() => outgoing.Writer.TryComplete();
 

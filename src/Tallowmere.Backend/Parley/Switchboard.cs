@@ -36,14 +36,19 @@ sealed class Switchboard(BackendOptions options, DataFile data, FaultSwitch faul
     }
 
     /// <summary>Hands a text to all callers with such a session. Nobody waits until they have heard it.</summary>
-    public void Push(Func<Identity.Session, bool> isMeant, PushedText text)
+    public void Push(Func<Identity.Session, bool> isMeant, PushedText text) => Tell(isMeant, caller => caller.Say(text.Line));
+
+    /// <summary>Ends such sessions. Their clients may stay connected, and ask for another one.</summary>
+    public void End(Func<Identity.Session, bool> isMeant) => Tell(isMeant, static caller => caller.EndSession());
+
+    void Tell(Func<Identity.Session, bool> isMeant, Action<Caller> act)
     {
         lock (callers)
         {
             foreach (var caller in callers)
             {
                 if (caller.Session is { } session && isMeant(session))
-                    caller.Say(text.Line);
+                    act(caller);
             }
         }
     }

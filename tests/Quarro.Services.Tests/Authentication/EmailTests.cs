@@ -34,6 +34,37 @@ public sealed class EmailTests : SignInTest
     }
 
     [Fact]
+    public void Whoever_proves_an_address_first_gets_its_player_alone()
+    {
+        var stranger = StartAsNewPlayer();
+        stranger.Person.Mail = static _ => null;   // anybody can name an address, only its owner reads the mail
+        Await(stranger.Flow.Attach(Email));
+        var (player, token) = (PlayerOf(stranger), stranger.Flow.Account!.SsoToken!);
+        var accomplice = Start();
+        Assert.True(Await(accomplice.Flow.Login(token, false)).IsSuccessful);
+
+        var owner = Start();
+        Assert.True(Await(owner.Flow.Login(Email, false)).IsSuccessful);
+        Assert.Equal(player, PlayerOf(owner));
+
+        // One notices it during play, since its session has ended too, the other one when it starts again.
+        LoginLostEventArgs? lost = null;
+        stranger.Flow.LoginLost += (_, args) => lost = args;
+        Assert.False(Await(stranger.Storage.GetBlobs([stranger.Save], false)).IsSuccessful);
+        Until(() => lost is not null);
+        Assert.Equal((LoginError.LoginEnded, player), (lost!.Reason, lost.Account.GameAccount!.PlayerId));
+        Assert.Null(stranger.Flow.Account);
+        Assert.Equal(LoginError.LoginEnded, ErrorOf(Start(accomplice.Preferences).Flow.Login(true)));
+        Assert.False(Await(Start().Flow.Login(token, false)).IsSuccessful);
+        SignIn(stranger);
+        Assert.NotEqual(player, PlayerOf(stranger));
+
+        // From now on the owner can sign in on more computers, and nothing ends.
+        Assert.True(Await(Start().Flow.Login(Email, false)).IsSuccessful);
+        Assert.True(Await(owner.Storage.SaveBlob(owner.Save, "mine", null, false, null)).IsSuccessful);
+    }
+
+    [Fact]
     public void An_address_of_another_player_is_a_conflict_that_the_player_can_follow()
     {
         var home = StartAsNewPlayer();

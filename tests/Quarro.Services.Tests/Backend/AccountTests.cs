@@ -177,6 +177,62 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(game.Player, elsewhere.Player);
     }
 
+    [Fact]
+    public async Task The_first_proof_of_an_address_ends_every_other_way_to_its_player()
+    {
+        await using var server = await folder.Start();
+        var password = new { type = "EMAIL_PASSWORD", id = "ann@candle.example", secret = "wick" };
+        var outside = new { type = "FB", secret = "a stranger's token" };
+        using var stranger = new Game(server);
+        stranger.Keep(await stranger.Identity("POST", "account/create", password));
+        stranger.Keep(await stranger.Identity("PUT", "account/attach", outside));
+        using var second = new Game(server);
+        second.Keep(await second.Identity("POST", "account/recover", outside));
+
+        using var owner = await Game.New(server);
+        await owner.Identity("POST", "auth_code/request", password);
+        owner.Keep(await owner.Identity("POST", "account/recover", new { type = "EMAIL_AUTHCODE", password.id, secret = owner.MailedCode(password.id) }));
+        Assert.Equal(stranger.Player, owner.Player);
+        foreach (var game in new[] { stranger, second })
+        {
+            Assert.Equal("vesk.auth.NetworkTokenInvalid", (await game.ReadSave(game.Player)).Headers.GetValues("ERROR-CATEGORY").Single());
+            Assert.Equal("qis.auth.loginEnded", (await game.Refresh()).Category);
+            game.Account["install_credentials"]!["secret"] = "a guess";
+            Assert.Equal("qis.account.accountNotFound", (await game.Refresh()).Category);
+        }
+
+        foreach (var login in new object[] { password, outside })
+            Assert.NotNull((await new Game(server).Identity("POST", "account/recover", login)).Category);
+
+        Assert.Equal(HttpStatusCode.OK, (await owner.ReadSave(owner.Player)).Status);
+        owner.Keep(await owner.Refresh());
+    }
+
+    [Fact]
+    public async Task An_install_that_proves_its_own_address_stays_signed_in_alone()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        var outside = new { type = "FB", secret = "a token" };
+        game.Keep(await game.Identity("PUT", "account/attach", outside));
+        game.Keep(await game.Identity("PUT", "account/attach", new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" }));
+        using var other = new Game(server);
+        other.Keep(await other.Identity("POST", "account/recover", outside));
+        var code = new { type = "EMAIL_AUTHCODE", id = "ann@candle.example", secret = game.MailedCode("ann@candle.example") };
+
+        using var unrelated = await Game.New(server);
+        Assert.Equal("qis.auth.extLoginNotAttached", (await Prove(unrelated)).Category);
+        var token = game.Token;
+        game.Keep(await Prove(game));
+        Assert.Equal(HttpStatusCode.OK, (await game.Send("GET", game.SavePath, token: token)).Status);   // a request under way is not refused
+        Assert.Equal("qis.auth.loginEnded", (await other.Refresh()).Category);
+        other.Keep(await other.Identity("POST", "account/recover", outside));
+        Assert.Equal(game.Player, other.Player);
+
+        Task<Reply> Prove(Game install) => install.Identity("POST", "token/refresh", null,
+            ("security_challenge_login", System.Text.Json.JsonSerializer.SerializeToNode(code)!), ("token", install.Token));
+    }
+
     [Theory]
     [InlineData("""{"type": "EMAIL_UNVERIFIED", "id": "no address"}""", "qis.userAccount.invalidEmailAddress")]
     [InlineData("""{"type": "EMAIL_UNVERIFIED", "id": "a@b.example\nBcc: c@d.example"}""", "qis.userAccount.invalidEmailAddress")]
