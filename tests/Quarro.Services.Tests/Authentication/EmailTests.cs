@@ -28,6 +28,7 @@ public sealed class EmailTests : SignInTest
         Assert.False(elsewhere.Client.HasUserAuth);
         Assert.Empty(elsewhere.Accounts.GetAccounts()!);
         Assert.Equal(LogoutError.NotLoggedIn, Await(elsewhere.Flow.Logout()).ErrorValue);
+        Assert.Equal(LoginError.NoLoginAvailable, ErrorOf(elsewhere.Flow.Login(AuthenticationMethod.QuarroSso, false)));
 
         Assert.True(Await(elsewhere.Flow.Login(Email, true)).IsSuccessful);
         Assert.Equal(player, PlayerOf(elsewhere));
@@ -200,13 +201,14 @@ public sealed class EmailTests : SignInTest
     {
         var install = StartAsNewPlayer();
         LoginError? told = null;
+        bool? isAcceptedLater = null;
         install.Person.AtLogin = async flow =>
         {
             (await flow.SubmitIdentifier(typed)).ErrorValue.Match(static _ => { }, found => told = found.LoginError);
             flow.Cancel();
-            Assert.False((await flow.SubmitIdentifier("ada@example.com")).IsSuccessful);
+            isAcceptedLater = (await flow.SubmitIdentifier("ada@example.com")).IsSuccessful;
         };
         Assert.Equal(LoginError.SecuringCanceledLogin, ErrorOf(install.Flow.Login(Email, true)));
-        Assert.Equal(error, told);
+        Assert.Equal((error, false), (told, isAcceptedLater));
     }
 }

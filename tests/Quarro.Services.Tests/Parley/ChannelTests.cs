@@ -47,9 +47,11 @@ public sealed class ChannelTests : SignInTest
         var client = Open(over);
         client.SetHandler("news", message => heard.Add(message));
         client.SetHandler("news", _ => heard.Add("a second handler"));
-        client.SessionEstablished += (_, session) => Assert.Equal((7, PlayerOf(install)), (session.AppId, session.PlayerId));
+        SessionEstablishedEventArgs? established = null;
+        client.SessionEstablished += (_, session) => established = session;
         Establish(client);
         UntilHeard("Connected", "session");
+        Assert.Equal((7, PlayerOf(install)), (established!.AppId, established.PlayerId));
 
         var publisher = new ParleyService(StartForTheApp().Client);
         Assert.True(Await(publisher.PublishToPlayerIds([PlayerOf(install)], "news", "Käse msg:  \"two  blanks\"")).IsSuccessful);

@@ -44,7 +44,7 @@ public sealed class RequestFileTests : SceneTest
         Assert.Equal("a", second.FindByPurchaseRequestId("a").Value!.Metadata["for"]);
         Assert.Null(second.FindByPurchaseRequestId("a").Value!.PurchasableItem);
         Assert.True(second.Associate("b", "t"));
-        Assert.Equal(("b", true), (Payer(second, "t"), second.GetAssociated("a").IsEmpty));
+        Assert.Equal(("b", "t", true), (Payer(second, "t"), second.GetAssociated("b").Value, second.GetAssociated("a").IsEmpty));
 
         var removed = new List<string>();
         Assert.True(second.Remove([Request("b"), Request("c")], data => removed.Add(data.PurchaseRequestId!)));

@@ -44,7 +44,6 @@ public class GridTests : BoardTest, IGridControlListener
     {
         Lay(["SEATIN", "SEATIN"]);
         Scene.Input.PressPointer(MiddleOf(1, 1));
-        Frames(1);
         Scene.Input.ReleasePointer(MiddleOf(1, 1));
         Scene.Post(() =>
         {

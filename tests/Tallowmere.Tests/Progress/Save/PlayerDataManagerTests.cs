@@ -252,6 +252,8 @@ public sealed class PlayerDataManagerTests : ServicesTest
         manager.FrameUpdate();
         Assert.Equal(isDue, manager.IsSaving);
         Until(() => !manager.IsSaving);
+        manager.FrameUpdate();
+        Assert.False(manager.IsSaving);
     }
 
     [Fact]
