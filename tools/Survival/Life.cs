@@ -6,6 +6,7 @@ using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Quests;
+using Tallowmere.Progress.Save;
 using Tallowmere.Util;
 using Vessel;
 
@@ -20,13 +21,15 @@ sealed class Life : IDisposable
     readonly Scene scene = new();
     readonly AppManager app;
 
-    public Life(string folder, Uri services, DateTimeOffset since)
+    /// <param name="isCopyLost">Whether this computer has lost its copy of the player, so that only the uploaded one is left.</param>
+    public Life(string folder, Uri services, DateTimeOffset since, bool isCopyLost)
     {
         Device.DataPath = folder;
         TimeStamp.Clock = new FastClock(since);
         VesselCore.Start();
         Preferences.Current = new(Path.Combine(folder, "preferences.json"));
         Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
+        if (isCopyLost) Preferences.Current.DeleteKey(ContextManager.BlobKey);
         var address = new ServicesAddress(services, BackendServer.LocalAppId) { Patience = TimeSpan.FromSeconds(.5) };
         app = GameScene.Begin(scene, () => address, Preparations.Begin());
         app.PlayerLoaded += Find;
@@ -98,7 +101,7 @@ sealed class Life : IDisposable
     void Save()
     {
         var (context, held) = (app.Context!, Holdings.Of(Player));
-        switch (Chance.Generator.Next(4))
+        switch (Chance.Generator.Next(5))
         {
             case 0:
                 var saving = context.SaveLocalBlobAsync();
@@ -113,10 +116,23 @@ sealed class Life : IDisposable
             case 2:
                 app.PlayerDataManager!.TrySaveRemoteImmediate();
                 break;
+            case 3:
+                Upload(app.PlayerDataManager);
+                break;
             default:
                 Step();   // the game saves by itself
                 break;
         }
+    }
+
+    /// <summary>Waits for the services' answer, and reports what they have accepted.</summary>
+    void Upload(PlayerDataManager saves)
+    {
+        Until(() => !saves.IsSaving);
+        var (player, held, replaced) = (Player, Holdings.Of(Player), saves.LastBlobCas);
+        saves.TrySaveRemoteImmediate();
+        Until(() => !saves.IsSaving);
+        if (!app.IsLoading && app.Context.Player == player && !Equals(saves.LastBlobCas, replaced)) Say($"uploaded {held}");   // a game that has begun anew has another player object
     }
 
     void Find()

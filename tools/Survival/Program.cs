@@ -2,12 +2,14 @@ using System.Globalization;
 using Survival;
 
 // Shows that what was won stays won, however the game ends: dotnet run --project tools/Survival -- [LIVES]
-if (args is ["live", var folder, var services, var since])
+if (args is ["live", var folder, var services, var since, var isCopyLost])
 {
-    using var life = new Life(folder, new(services), DateTimeOffset.Parse(since, CultureInfo.InvariantCulture));
+    using var life = new Life(folder, new(services), DateTimeOffset.Parse(since, CultureInfo.InvariantCulture), bool.Parse(isCopyLost));
     life.Live();
     return;
 }
 
 var lives = args is [var number] ? int.Parse(number, CultureInfo.InvariantCulture) : 20;
-foreach (var line in new Killer().Run(lives)) Console.WriteLine(line);
+var killer = new Killer();
+foreach (var line in killer.Run(lives)) Console.WriteLine(line);
+if (killer.Uploaded == default) throw new InvalidOperationException("In all these lives, no upload has succeeded.");

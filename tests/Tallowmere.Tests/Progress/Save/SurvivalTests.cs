@@ -10,5 +10,6 @@ public class SurvivalTests
         var killer = new Killer();
         Assert.Equal(6, killer.Run(lives: 6).Count());
         Assert.True(killer.Saved is { Spent: > 0, Claimed: > 0, Collected: > 0 }, $"Nobody has lived: {killer.Saved}");
+        Assert.NotEqual(default, killer.Uploaded);
     }
 }
