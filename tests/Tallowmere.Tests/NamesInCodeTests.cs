@@ -57,7 +57,7 @@ public class NamesInCodeTests : GameTest
         from syntax in calls[parameter.ContainingSymbol.Name]
         let call = Understand(syntax) as IInvocationOperation
         where SymbolEqualityComparer.Default.Equals(call?.TargetMethod, parameter.ContainingSymbol)
-        from found in Read(call!.Arguments.First(argument => argument.Parameter!.Ordinal == parameter.Ordinal).Value, table ?? TableOf(call))
+        from found in Read(call.Arguments.First(argument => argument.Parameter!.Ordinal == parameter.Ordinal).Value, table ?? TableOf(call))
         select found;
 
     static LocPackage? TableOf(IInvocationOperation call) =>

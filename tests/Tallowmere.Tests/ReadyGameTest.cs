@@ -27,7 +27,7 @@ public abstract class ReadyGameTest : IDisposable
 
     protected Scene Scene { get; } = new();
     protected AppManager App { get; }
-    protected UIManager UI => App.UIManager!;
+    protected UIManager UI => App.UIManager;
 
     protected void Frames(int count = 1, double seconds = 1 / 60d)
     {

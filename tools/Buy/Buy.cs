@@ -81,7 +81,7 @@ void Sell()
             ThreadDispatcher = dispatcher,
         }.Build(),
     }.Build());
-    var shop = kit.Payments!.InAppPurchaser!;
+    var shop = kit.Payments!.InAppPurchaser;
 
     var last = "";
     shop.PurchaseCompleted += (_, args) =>
@@ -99,7 +99,7 @@ void Sell()
 
     Console.WriteLine(help);
     kit.OnAppStarted();
-    kit.Authentication!.Flow!.Login(true);
+    kit.Authentication!.Flow.Login(true);
     var commands = new ConcurrentQueue<string?>();
     new Thread(() =>
     {

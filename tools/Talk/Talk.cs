@@ -39,8 +39,8 @@ try
         }.Build(),
         ParleySettings = new ParleySettings.Builder { Host = line.Host, Port = line.Port }.Build(),
     }.Build());
-    var parley = kit.Parley!.Client!;
-    using var conversation = new ConversationPackage(kit.ServicesCommon!, new ParleyConversationNotifier(parley));
+    var parley = kit.Parley!.Client;
+    using var conversation = new ConversationPackage(kit.ServicesCommon, new ParleyConversationNotifier(parley));
     var talk = conversation.Service!;
 
     // ---- What is heard ----
@@ -114,7 +114,7 @@ try
 
     async Task Play()
     {
-        var login = await kit.Authentication!.Flow!.Login(true);
+        var login = await kit.Authentication!.Flow.Login(true);
         if (!login.IsSuccessful)
         {
             Say($"Nobody could sign in: {login.ErrorInfo.Message}");

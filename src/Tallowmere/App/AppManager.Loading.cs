@@ -223,7 +223,7 @@ public partial class AppManager
     IEnumerator SetUpCompliance()
     {
         RaiseLoadingProgress("Compliance");
-        if (SocialEngine?.ServicesCommon?.Client is not { } client) yield break;
+        if (SocialEngine?.ServicesCommon.Client is not { } client) yield break;
 
         var asked = ComplianceState.Get(client);
         _ = asked.ContinueWith(static ended => ended.Exception, TaskScheduler.Default);   // who restarts meanwhile does not look at it
@@ -258,7 +258,7 @@ public partial class AppManager
     /// <summary>Adds what the maker knows of the player to their configuration. Without settings there is nothing to ask.</summary>
     async Task RetrievefromUserData()
     {
-        if (SocialEngine?.ServicesCommon?.Client is not { } client || data.getSettings()?.userAttributes is not { Count: > 0 } names) return;
+        if (SocialEngine?.ServicesCommon.Client is not { } client || data.getSettings()?.userAttributes is not { Count: > 0 } names) return;
 
         var known = await UserAttributes.Get(client, names);
         if (!known.IsSuccessful || getPlayer() is not { } player) return;

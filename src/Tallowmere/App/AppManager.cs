@@ -144,7 +144,7 @@ public partial class AppManager : Component
     /// <summary>Shows a web page that a record names. An address that begins with "/" is a page of the services.</summary>
     public void OpenPage(string? address)
     {
-        if (address is ['/', ..] && SocialEngine?.ServicesCommon?.Client?.Settings?.QuarroServiceUrl is { } services) address = new Uri(new(services), address).AbsoluteUri;
+        if (address is ['/', ..] && SocialEngine?.ServicesCommon.Client.Settings?.QuarroServiceUrl is { } services) address = new Uri(new(services), address).AbsoluteUri;
         Device.OpenAddress(address ?? "");
     }
 
@@ -153,7 +153,7 @@ public partial class AppManager : Component
     public string PortalAddress(string pin, string? path = null) => ComplianceUtils.PortalUrlAutoLogin(AppId, $"{GetPlayerId()}", pin, path);
 
     /// <summary>How the game is known at the maker's services.</summary>
-    public string AppId => SocialEngine?.ServicesCommon?.Client?.Settings?.QuarroAppId ?? "";
+    public string AppId => SocialEngine?.ServicesCommon.Client.Settings?.QuarroAppId ?? "";
 
     /// <summary>Null until services can be called for the player.</summary>
     public Pid? GetPlayerId() => quarro?.getPlayerID();

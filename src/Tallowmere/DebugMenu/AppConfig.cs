@@ -17,7 +17,7 @@ public static class AppConfig
     public const string LogReportAddress = "logs@tallowmere.example", CounterReportAddress = "counters@tallowmere.example", CrashReportAddress = "crashes@tallowmere.example";
 
     /// <summary>The number by which the maker's services know the game.</summary>
-    public static string AppId => Kit?.ServicesCommon?.Client?.Settings?.QuarroAppId ?? BackendServer.LocalAppId;
+    public static string AppId => Kit?.ServicesCommon.Client.Settings?.QuarroAppId ?? BackendServer.LocalAppId;
 
     static SocialEngine? Kit => AppManager.singleton.SocialEngine;
 }

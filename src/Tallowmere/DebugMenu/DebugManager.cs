@@ -189,7 +189,7 @@ public sealed class DebugManager : BaseManager
             app.Restart();
             DebugMenuShowing = false;
         }
-        if (Gui.Button("(Request Notif Token)")) app.SocialEngine?.Notifications?.TokenManager?.RequestPushNotificationToken().LogIfAnyErrors(Log<DebugManager>.Instance, NotifToken);
+        if (Gui.Button("(Request Notif Token)")) app.SocialEngine?.Notifications?.TokenManager.RequestPushNotificationToken().LogIfAnyErrors(Log<DebugManager>.Instance, NotifToken);
         if (logView is not null && Gui.Button("(Send Logs)")) SendLogs(logView.Logs);
         if (Gui.Button("(Open QADEDebugMenu)")) app.QADEUIManager.OrNull()?.ShowMenu();
         if (Gui.Button("(Raise Debug System Event)"))

@@ -108,7 +108,7 @@ public sealed class EmailTests : SignInTest
 
         install.Person.Mail = CodeFor;
         Assert.True(Await(install.Flow.VerifyAccount()).IsSuccessful);
-        Assert.True(install.Flow.Account.UserAccount!.Email!.Verified);
+        Assert.True(install.Flow.Account.UserAccount.Email.Verified);
     }
 
     [Theory]

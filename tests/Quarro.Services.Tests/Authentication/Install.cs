@@ -36,7 +36,7 @@ sealed class Install : IDisposable
         storage = new(common);
         Track = track is null ? new TrackPackageNoOp() : new TrackPackage(common, dispatcher.GenerateHeartBeat()!, Net, dispatcher, preferences, track);
         Identity = new IdentityPackage(common).Service;
-        Messaging = new MessagingPackage(common).Service!;
+        Messaging = new MessagingPackage(common).Service;
 
         VesselAuthentication.Register(preferences);
         authentication = new(
@@ -49,13 +49,13 @@ sealed class Install : IDisposable
     public PreferencesBase Preferences { get; }
     public Person Person { get; }
     public ServicesCommonPackageBase Common => common;
-    public ServiceClientBase Client => common.Client!;
-    public StorageServiceBase Storage => storage.Service!;
+    public ServiceClientBase Client => common.Client;
+    public StorageServiceBase Storage => storage.Service;
     public IdentityServiceBase Identity { get; }
     public MessagingServiceBase Messaging { get; }
-    public AuthenticationFlowBase Flow => authentication.Flow!;
+    public AuthenticationFlowBase Flow => authentication.Flow;
     public MigrationFlowBase Migration => authentication.MigrationFlow!;
-    public AccountStoreBase Accounts => authentication.AccountStore!;
+    public AccountStoreBase Accounts => authentication.AccountStore;
 
     public BlobId Save => new(Flow.Account!.GameAccount!.PlayerId, "Player");
 

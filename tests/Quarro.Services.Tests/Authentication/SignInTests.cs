@@ -82,7 +82,7 @@ public sealed class SignInTests : SignInTest
             _ => Fault.Refused("qis.auth.securityChallenge"),
         }, path);
 
-        var before = Start(preferences).Accounts.GetAccounts()!;
+        var before = Start(preferences).Accounts.GetAccounts();
         var install = Start(preferences, timeout: fault == nameof(Fault.NoAnswer) ? 0.2 : 10);
         Assert.Equal(error, ErrorOf(install.Flow.Login(true)));
         Assert.Equal(before, install.Accounts.GetAccounts());
@@ -146,7 +146,7 @@ public sealed class SignInTests : SignInTest
     {
         var install = StartAsNewPlayer();
         Await(install.Storage.SaveBlob(install.Save, "level 3", null, false, null));
-        var account = install.Flow.Account!;
+        var account = install.Flow.Account;
 
         Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage", times: 2);
         var reads = new[] { install.Storage.GetBlobs([install.Save], false), install.Storage.GetBlobs([install.Save], false) };

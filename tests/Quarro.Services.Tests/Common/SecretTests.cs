@@ -22,10 +22,10 @@ public sealed class SecretTests : SignInTest
         var compliance = new CompliancePackage(install.Common, new InMemoryPreferences());
         Assert.Equal("sesame", Await(compliance.Service.PlayerGeneratePin()).SuccessValue.Pin);
         Assert.Equal("sesame", Await(compliance.PinCache.Get()).SuccessValue);
-        Await(new LeaderboardV2Package(install.Common).Leaderboard!.SetScore(new("board"), 5));
-        Await(new VaroPackage(install.Common).Service!.Assignments(["candles"], null));
-        Await(new VaroPackage(install.Common).Service!.LogEvents([]));
-        Await(new LogService(install.Client, install.Common.Settings!, null).LogPerformance(new PerformanceMetricLobby()));
+        Await(new LeaderboardV2Package(install.Common).Leaderboard.SetScore(new("board"), 5));
+        Await(new VaroPackage(install.Common).Service.Assignments(["candles"], null));
+        Await(new VaroPackage(install.Common).Service.LogEvents([]));
+        Await(new LogService(install.Client, install.Common.Settings, null).LogPerformance(new PerformanceMetricLobby()));
 
         Assert.Contains(log.Messages, static line => line.Contains("perf/sn/47", StringComparison.Ordinal));
         foreach (var secret in new[] { install.Client.Session!.Token!, install.Flow.Account!.InstallCredentials!.Secret!, "sesame" })

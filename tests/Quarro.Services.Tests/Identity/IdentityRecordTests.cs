@@ -33,7 +33,7 @@ public sealed class IdentityRecordTests
     {
         using var log = new CapturedLog();
         var token = QisToken.Parse("""{"auth_context":["SSO","GPG",null],"later":{"secret":"sesame"},"issued_at":"soon","token":"t"}""")!;
-        Assert.Equal([AuthenticationMethod.QuarroSso], token.AuthenticationContexts!);
+        Assert.Equal([AuthenticationMethod.QuarroSso], token.AuthenticationContexts);
         Assert.Equal(default, token.IssuedAt);
         Assert.Equal(
         [

@@ -25,7 +25,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     (Pid Player, LeaderboardServiceBase Boards) Join()
     {
         var install = StartAsNewPlayer();
-        return (PlayerOf(install), new LeaderboardV2Package(install.Common).Leaderboard!);
+        return (PlayerOf(install), new LeaderboardV2Package(install.Common).Leaderboard);
     }
 
     GetLeaderboardDataResult Page(LeaderboardServiceBase boards, Pid player, long? rank, int before = 0, int after = 10, int? period = 0) =>
@@ -40,18 +40,18 @@ public sealed class LeaderboardServiceTests : SignInTest
 
         var seen = Page(bobs, bob, 0);
         Assert.Equal((true, ""), (seen.Metadata!.IsActive, seen.Metadata.Tier));
-        Assert.Equal([new(board, ada, 0, 20, "{\"icon\":\"owl\"}", "", 0)], seen.Entries!);
+        Assert.Equal([new(board, ada, 0, 20, "{\"icon\":\"owl\"}", "", 0)], seen.Entries);
 
         Await(bobs.SetScore(board, 20, "tier1"));
         GetLeaderboardDataResult.Entry[] all = [new(board, ada, 0, 20, "{\"icon\":\"owl\"}", "tier1", 0), new(board, bob, 1, 20, "", "tier1", 0)];
-        Assert.Equal(all, Page(bobs, bob, 0).Entries!);
+        Assert.Equal(all, Page(bobs, bob, 0).Entries);
         Assert.Equal(all.Order(), all);
-        Assert.Equal(all[1..], Page(bobs, bob, null, after: 0).Entries!);
+        Assert.Equal(all[1..], Page(bobs, bob, null, after: 0).Entries);
 
         Await(bobs.IncrementScore(board, 1, "tier2"));
         Assert.Equal([bob, ada], Page(bobs, bob, null, before: 5).Entries!.Select(static entry => entry.PlayerId));
-        Assert.Equal([new(bob, board, 21, 0, 0, "tier1", "", "")], Await(adas.GetPlayerData(bob, true, true, true, true)).Entries!);
-        Assert.Equal([new(bob, board, 21, null, "tier1", null)], Await(adas.GetScoresFromList([bob, new(5)], board, false, true, null)).Entries!);
+        Assert.Equal([new(bob, board, 21, 0, 0, "tier1", "", "")], Await(adas.GetPlayerData(bob, true, true, true, true)).Entries);
+        Assert.Equal([new(bob, board, 21, null, "tier1", null)], Await(adas.GetScoresFromList([bob, new(5)], board, false, true, null)).Entries);
 
         Assert.True(Await(bobs.DeleteScore(board)).IsSuccessful);
         Assert.Equal([ada], Await(adas.GetLeaderboardData(board, null, -1, -1, "tier1", true, false, null, false)).Entries!.Select(static entry => entry.PlayerId));
@@ -75,7 +75,7 @@ public sealed class LeaderboardServiceTests : SignInTest
         Assert.Equal(LeaderboardError.NoScore, Page(bobs, bob, 0).ErrorValue);
 
         Server.Faults.Plan(Fault.Status(500), "leaderboards", times: 9);   // nothing of this is sent
-        Assert.Equal(LeaderboardError.InternalError, Await(new LeaderboardV2Package(Start().Common).Leaderboard!.SetScore(board, 20)).ErrorValue);
+        Assert.Equal(LeaderboardError.InternalError, Await(new LeaderboardV2Package(Start().Common).Leaderboard.SetScore(board, 20)).ErrorValue);
         foreach (var name in new[] { "", ".", ".." })
             Assert.Equal("The leaderboard's name cannot be used.", Await(adas.GetLeaderboardData(new(name), 0, 0, 0, null, false, false, null, false)).ErrorInfo!.Message);
     }
@@ -104,7 +104,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     public void What_is_no_answer_is_an_error()
     {
         var ended = Start();
-        var endedBoards = new LeaderboardV2Package(ended.Common).Leaderboard!;
+        var endedBoards = new LeaderboardV2Package(ended.Common).Leaderboard;
         ended.Client.Dispose();
         Assert.Equal("Service returned empty response", Page(endedBoards, ada, 0).ErrorInfo!.Message);
         Server.Faults.Plan(Fault.Status(500), "leaderboards");

@@ -146,7 +146,7 @@ public sealed class BatchedLogServiceTests : LogTest
         ], Server.Reports("log").OrderBy(static record => record.Text, StringComparer.Ordinal).Select(static record => record.Text));
 
         BatchedLogService Over(PreferencesBase preferences) =>
-            new(new LogService(Install.Client, Install.Common.Settings!, null), new ManualHeartBeat(), null, null, null, null, preferences);
+            new(new LogService(Install.Client, Install.Common.Settings, null), new ManualHeartBeat(), null, null, null, null, preferences);
     }
 
     [Fact]

@@ -12,7 +12,7 @@ public sealed class LogServiceTests : SignInTest
 
     LogService Over(Install install)
     {
-        var service = new LogService(install.Client, install.Common.Settings!, null);
+        var service = new LogService(install.Client, install.Common.Settings, null);
         service.BeginLog += (_, args) => begun.Add(args.MethodName);
         service.BeginLogBatch += (_, args) => begun.Add(args.MethodName);
         return service;

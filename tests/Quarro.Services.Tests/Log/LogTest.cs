@@ -15,7 +15,7 @@ public abstract class LogTest : SignInTest
 
     private protected Install Install { get; private set; } = null!;
 
-    private protected BatchedLogService Service => (BatchedLogService)package!.Service!;
+    private protected BatchedLogService Service => (BatchedLogService)package!.Service;
 
     public override void Dispose()
     {

@@ -132,7 +132,7 @@ sealed class Shop : IDisposable
     public Shop(Install install, InAppPurchaseSettings settings)
     {
         package = new(install.Net, install.Common, new CountedPackage(Counts), settings, install.Preferences);
-        Purchaser = package.InAppPurchaser!;
+        Purchaser = package.InAppPurchaser;
         Purchaser.PurchaseCompleted += (_, args) =>
         {
             LastTransaction = args.TransactionId!;

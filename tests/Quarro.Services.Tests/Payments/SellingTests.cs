@@ -220,7 +220,7 @@ public sealed class SellingTests : PaymentsTest
         shop.Buy();
         Next(shop);
         var heard = "";
-        shop.Purchaser.PurchaseCompleted += (_, args) => heard = args.TransactionId!;
+        shop.Purchaser.PurchaseCompleted += (_, args) => heard = args.TransactionId;
         Assert.Equal("", heard);   // not before the handler is in its place
         Until(() => heard != "");
         Assert.Equal(shop.LastTransaction, heard);

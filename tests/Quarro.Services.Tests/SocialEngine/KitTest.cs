@@ -75,7 +75,7 @@ public abstract class KitTest : EngineTest
         AdjustDeviceTrackingToken = "device", AppOpenToken = "open", FTUECompleteToken = "ftue", GameUpdatedToken = "updated", PurchaseToken = "purchase", RegistrationToken = "registration",
     };
 
-    private protected void SignIn(Kit kit) => Assert.True(Await(kit.Authentication!.Flow!.Login(true)).IsSuccessful);
+    private protected void SignIn(Kit kit) => Assert.True(Await(kit.Authentication!.Flow.Login(true)).IsSuccessful);
 
     /// <summary>Ends the game without a warning: what it has not saved is gone.</summary>
     private protected void Kill(Kit kit)
@@ -105,8 +105,8 @@ public abstract class KitTest : EngineTest
     private protected void Flush(Kit kit)
     {
         List<TrackEventBase> last = [new TrackEvent("last", "1", "{}", highPriority: false), new TrackEvent("last_ahead", "1", "{}", highPriority: true)];
-        kit.Track!.BatchedService!.OnAfterSent += (_, args) => last.RemoveAll(args.TrackEvents.Contains);
-        kit.Track.Service!.LogEvents([.. last]);
+        kit.Track!.BatchedService.OnAfterSent += (_, args) => last.RemoveAll(args.TrackEvents.Contains);
+        kit.Track.Service.LogEvents([.. last]);
         Until(() => last.Count == 0);
     }
 

@@ -30,12 +30,12 @@ public sealed class KitTests : KitTest
     public void Milestones_and_new_logins_reach_those_who_brought_the_player()
     {
         var kit = StartWithLibrary();
-        var analytics = kit.Analytics!.AnalyticsService!;
+        var analytics = kit.Analytics!.AnalyticsService;
         analytics.OnLevelUp("12");
         analytics.OnFtueCompleted();
         analytics.OnGameAction("found_word", 1, "5", "hard");
         analytics.OnGameAction("another", 1);
-        Assert.True(Await(kit.Authentication!.Flow!.Attach(AuthenticationMethod.Facebook)).IsSuccessful);
+        Assert.True(Await(kit.Authentication!.Flow.Attach(AuthenticationMethod.Facebook)).IsSuccessful);
         Assert.Equal(["newLevel=12", "", "key0=5 key1=hard", "registrar=Facebook"], new[] { "level", "ftue", "word", "registration" }.SelectMany(Told));
     }
 
@@ -68,7 +68,7 @@ public sealed class KitTests : KitTest
     {
         var kit = Start();
         var (frames, beats) = (0, 0);
-        kit.Analytics!.AnalyticsHooks!.TrackFrameTime += (_, args) => frames += args.GamePhase is GamePhase.InStoreDialog ? 1 : 100;
+        kit.Analytics!.AnalyticsHooks.TrackFrameTime += (_, args) => frames += args.GamePhase is GamePhase.InStoreDialog ? 1 : 100;
         kit.Analytics.AnalyticsHooks.HeartBeat += (_, _) => beats++;
         kit.SetGamePhase(GamePhase.InStoreDialog);
         foreach (var paused in new[] { false, true, false })

@@ -21,20 +21,20 @@ public sealed class PlatformTests : KitTest
         PushPlugin.Answers = answer;
         var kit = Start();
         Frames(3);   // the start has asked for it, too
-        var manager = kit.Notifications!.TokenManager!;
+        var manager = kit.Notifications!.TokenManager;
         Task<Result<RequestPushNotificationTokenError>>[] requests = [manager.RequestPushNotificationToken(), manager.RequestPushNotificationToken()];
         Assert.Equal(answer is PlatformAnswer.Refused, requests[0].IsCompleted);
         Clock.Pass(seconds);
         Frames(3);
         if (answer is PlatformAnswer.Never) kit.Dispose();
-        Assert.Equal([expected, expected], requests.Select(static request => request.IsCanceled ? "canceled" : request.Result.IsSuccessful ? "ok" : request.Result.ErrorInfo.Message!));
+        Assert.Equal([expected, expected], requests.Select(static request => request.IsCanceled ? "canceled" : request.Result.IsSuccessful ? "ok" : request.Result.ErrorInfo.Message));
     }
 
     [Fact]
     public void Without_a_plug_in_nobody_waits()
     {
         PushPlugin.IsInstalled = false;
-        Assert.Equal(missing, Await(Start().Notifications!.TokenManager!.RequestPushNotificationToken()).ErrorInfo!.Message);
+        Assert.Equal(missing, Await(Start().Notifications!.TokenManager.RequestPushNotificationToken()).ErrorInfo!.Message);
     }
 
     [Fact]
@@ -42,7 +42,7 @@ public sealed class PlatformTests : KitTest
     {
         var kit = Start();
         var told = new List<string>();
-        var handler = kit.Notifications!.NotificationHandler!;
+        var handler = kit.Notifications!.NotificationHandler;
         handler.NotificationClicked += static (_, _) => throw new InvalidOperationException("This listener fails.");
         handler.NotificationClicked += (_, args) => told.Add($"clicked {args.ClickedNotification.Title} {string.Join(',', args.ClickedNotification.UserData.Keys)}");
         handler.NotificationsReceived += (_, args) => told.AddRange(args.ReceivedNotifications.Select(static message => $"received {message.Title} {string.Join(',', message.UserData.Keys)}"));
@@ -63,7 +63,7 @@ public sealed class PlatformTests : KitTest
         AttributionLibrary.Answers = answer;
         var kit = Start(signIn: false);
         var ended = "";
-        kit.UserAcquisition!.Tracker!.UATrackEventEnded += (_, info) => ended += info.success ? "+" : "-";
+        kit.UserAcquisition!.Tracker.UATrackEventEnded += (_, info) => ended += info.success ? "+" : "-";
         SignIn(kit);   // tells of the device and of the open game
         kit.UserAcquisition.Tracker.OnFTUECompleted();
         Assert.NotEqual("+++", ended);

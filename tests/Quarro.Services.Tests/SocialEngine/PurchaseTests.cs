@@ -34,7 +34,7 @@ public sealed class PurchaseTests : KitTest
         var second = Sell(out var later);
         Until(() => later.Count == 1);
         Assert.Equal((heard[0].TransactionId, "ada"), (later[0].TransactionId, later[0].PurchaseRequestInfo.Value!.Metadata!["for"]));
-        second.FinishTransaction(later[0].TransactionId!);
+        second.FinishTransaction(later[0].TransactionId);
         Until(() => second.GetDiagnosticInfo().PendingComplete == 0);
         Assert.Equal((4.9, "EUR"), Assert.Single(Revenue));
 
@@ -47,7 +47,7 @@ public sealed class PurchaseTests : KitTest
     {
         kit = Start(settings => settings.InAppPurchaseSettings = Stock.Settings(Server.Address, Dispatcher).Build());
         var completed = heard = [];
-        var shop = kit.Payments!.InAppPurchaser!;
+        var shop = kit.Payments!.InAppPurchaser;
         shop.PurchaseCompleted += (_, args) => { if (completed.TrueForAll(known => known.TransactionId != args.TransactionId)) completed.Add(args); };
         return shop;
     }

@@ -42,7 +42,7 @@ public sealed class RestartTests : KitTest
         last.OnAppStarted();
         SignIn(last);
         var clicks = 0;
-        last.Notifications!.NotificationHandler!.NotificationClicked += (_, _) => clicks++;
+        last.Notifications!.NotificationHandler.NotificationClicked += (_, _) => clicks++;
         PushPlugin.Click(new() { UserData = new() { ["sendkey"] = "key" } });
         using (var log = new CapturedLog())
         {
@@ -66,7 +66,7 @@ public sealed class RestartTests : KitTest
         SignIn(kit);
         Frames(3);
         Server.Faults.Plan(Fault.NoAnswer, "builds");
-        kit.ServicesCommon!.Client!.RequestString("builds", WebMethod.Get);
+        kit.ServicesCommon.Client.RequestString("builds", WebMethod.Get);
         Frames(3);
         kit.Dispose();
         Frames(3);
@@ -84,7 +84,7 @@ public sealed class RestartTests : KitTest
         kit = Start(settings => settings.AcquiredSessionDelegate = (_, _) => kit.Dispose(), signIn: false);
         FeaturesEnabledSwitch.DisableAll();
         kit.userAcquisition = new Failing();
-        Await(kit.Authentication!.Flow!.Login(true));
+        Await(kit.Authentication!.Flow.Login(true));
         Assert.Null(kit.Track);
         Assert.Null(kit.ServicesCommon);
         Assert.Null(kit.UserAcquisition);

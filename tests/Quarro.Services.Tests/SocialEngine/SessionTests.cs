@@ -19,14 +19,14 @@ public sealed class SessionTests : KitTest
     {
         var kit = Start();
         Play(kit, minutes: 2);
-        var first = kit.Analytics!.AnalyticsService!.SessionId;
+        var first = kit.Analytics!.AnalyticsService.SessionId;
 
         if (leaves.StartsWith("minimise", StringComparison.Ordinal)) kit.Pause(true);
         Pass(kit, minutes * 30);
         if (leaves.StartsWith("minimise", StringComparison.Ordinal))
         {
             kit.Analytics.AnalyticsService.Count("download", 1);   // the game works on, without its player
-            kit.Preferences!.Save();
+            kit.Preferences.Save();
             Flush(kit);
         }
         if (leaves.EndsWith("kill", StringComparison.Ordinal)) Kill(kit);
@@ -39,7 +39,7 @@ public sealed class SessionTests : KitTest
         }
         Flush(kit);
         Assert.Equal(expected, Counts("session"));
-        Assert.Equal(!expected.Contains(ended), kit.Analytics!.AnalyticsService!.SessionId == first);
+        Assert.Equal(!expected.Contains(ended), kit.Analytics!.AnalyticsService.SessionId == first);
 
         var record = Events.Where(static item => item["startTs"] is not null || item["endTs"] is not null).ToList();
         Assert.Equal(expected.Count(static count => count == ended), record.Count);
@@ -53,6 +53,6 @@ public sealed class SessionTests : KitTest
             Frames(1);
             kit.Update(1 / 60f);
         }
-        kit.Preferences!.Save();   // as the game does after each level
+        kit.Preferences.Save();   // as the game does after each level
     }
 }

@@ -37,7 +37,7 @@ public sealed class AppLoadIdTests : TrackTest
             SignIn(game);
             var count = Events.Count();
             Until(() => Events.Count() > count + 18);
-            var id = game.Track.Service!.AppLoadId!.Value;
+            var id = game.Track.Service.AppLoadId!.Value;
             game.Dispose();
             return id;
         }

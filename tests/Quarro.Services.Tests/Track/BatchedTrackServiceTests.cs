@@ -46,9 +46,9 @@ public sealed class BatchedTrackServiceTests : TrackTest
             _ => Fault.Refused("vesk.auth.Expired"),
         }, "track/events", times: 2);   // one for each queue
         var spoilt = new HashSet<bool>();   // the queues whose request has ended; one may try again before the other's has
-        game.Track.BatchedService!.OnBatchFlush += (_, args) => spoilt.Add(args.IsHighPriority);
+        game.Track.BatchedService.OnBatchFlush += (_, args) => spoilt.Add(args.IsHighPriority);
         Count(game, 1, 2);
-        game.Track.Service!.LogLevel(7);
+        game.Track.Service.LogLevel(7);
         if (fault == "no answer")
         {
             Until(() => Arrived.Contains(2) && Levels.Any());
@@ -115,7 +115,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     public void Listeners_may_take_reports_out_of_a_batch_and_learn_what_became_of_the_others()
     {
         var game = Play();
-        var service = game.Track.BatchedService!;
+        var service = game.Track.BatchedService;
         var told = new List<string>();
         service.OnBeforeSend += (_, args) =>
         {
@@ -143,7 +143,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
         var item = new TrackEvent("e", "1", """{"counter":"n","value":2}""", false);
         for (var time = 0; time < 2; time++)
         {
-            game.Track.Service!.LogMulti([call]);
+            game.Track.Service.LogMulti([call]);
             game.Track.Service.LogEvent(item);
         }
         Until(() => Arrived.Count() == 4);
@@ -172,8 +172,8 @@ public sealed class BatchedTrackServiceTests : TrackTest
         TimeUtil.OverrideDateTimeUtc = new(2026, 12, 1, 0, 0, 0, DateTimeKind.Utc);
         var game = Play();
         var causes = new List<TrackCallDroppedCause>();
-        game.Track.BatchedService!.OnCallDropped += (_, args) => causes.Add(args.Cause);
-        var live = ((TrackPackage)game.Track).BatchedTrackSettings!;
+        game.Track.BatchedService.OnCallDropped += (_, args) => causes.Add(args.Cause);
+        var live = ((TrackPackage)game.Track).BatchedTrackSettings;
         live.FloodTime = TimeSpan.FromMinutes(1);
 
         live.MaxCallsQueuedBeforeFlood = 3;
@@ -195,7 +195,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
         var then = TimeUtil.CurrentDateTime();
         TimeUtil.OverrideDateTimeUtc = then;
         var game = Begin();
-        var run = game.Track.Service!.AppLoadId;
+        var run = game.Track.Service.AppLoadId;
         var message = game.Track.Service.LogMessage(null, "c");
         Assert.False(message.IsCompleted);
 
@@ -215,7 +215,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     public void An_event_that_is_none_is_refused()
     {
         var game = Begin();
-        var failed = Await(game.Track.Service!.LogEvent(null!));
+        var failed = Await(game.Track.Service.LogEvent(null!));
         Assert.Equal((-1, "Exception has been thrown in BatchedTrackService."), (failed.ErrorValue.ErrorCode, failed.ErrorInfo!.Message));
     }
 
@@ -223,7 +223,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
     public void After_its_end_the_service_takes_nothing()
     {
         var game = Begin();
-        var service = game.Track.BatchedService!;
+        var service = game.Track.BatchedService;
         game.Track.Dispose();
         Assert.Null(game.Track.Service);
         Assert.Equal((TrackCallDroppedCause.ServiceDisposed, "BatchedTrackService is disposed"), Error(Await(service.LogCount("x")).ErrorInfo!));

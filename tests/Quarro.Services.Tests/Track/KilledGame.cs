@@ -40,7 +40,7 @@ sealed class KilledGame : EngineTest
         var login = game.Flow.Login(true);
         for (var number = 0; ; number++)
         {
-            game.Track.Service!.LogCount("n", number, attribute: name);
+            game.Track.Service.LogCount("n", number, attribute: name);
             game.Track.Service.LogMilestone(name, number.ToString(CultureInfo.InvariantCulture));
             Console.WriteLine(number);
             engine.Frames(1, seconds: 0.001);

@@ -15,7 +15,7 @@ public sealed class TrackHeartbeatTests : TrackTest
         TimeUtil.OverrideDateTimeUtc = start;
         var game = Begin(change: static settings => settings.InitializeForServer = true);
         SignIn(game);
-        for (var i = 0; i < 3; i++) game.Track.Service!.LogLevel(i);
+        for (var i = 0; i < 3; i++) game.Track.Service.LogLevel(i);
 
         TimeUtil.OverrideDateTimeUtc = start.AddSeconds(60);
         Until(() => Told.Any());
@@ -24,7 +24,7 @@ public sealed class TrackHeartbeatTests : TrackTest
         var counts = ((string)first["genus"]!).Split(';');
         Assert.Equal((33, "14:3", "25:0"), (counts.Length, counts[14], counts[25]));
         Assert.Equal((long)first["value"]!, counts.Sum(static count => int.Parse(count.Split(':')[1], CultureInfo.InvariantCulture)));
-        Assert.Equal((game.Track.Service!.AppLoadId?.ToString(CultureInfo.InvariantCulture), TimeUtil.CurrentTimestamp()), ((string?)first["attribute"], (long)first["phylum"]!));
+        Assert.Equal((game.Track.Service.AppLoadId?.ToString(CultureInfo.InvariantCulture), TimeUtil.CurrentTimestamp()), ((string?)first["attribute"], (long)first["phylum"]!));
 
         TimeUtil.OverrideDateTimeUtc = start.AddSeconds(120);
         Until(() => Told.Count() == 2);
@@ -35,7 +35,7 @@ public sealed class TrackHeartbeatTests : TrackTest
     public void It_rests_while_nothing_can_be_sent_and_one_player_in_a_thousand_has_it()
     {
         var game = Begin();
-        var heartbeat = (TrackHeartbeat)((TrackPackage)game.Track).TrackHeartbeat!;
+        var heartbeat = (TrackHeartbeat)((TrackPackage)game.Track).TrackHeartbeat;
         Assert.Equal(1000, heartbeat.SampleRate);
         Count(game, 1);
         Until(() => heartbeat.JobScheduler!.State == PeriodicJobSchedulerState.Stopped);

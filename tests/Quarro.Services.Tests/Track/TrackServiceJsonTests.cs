@@ -17,8 +17,8 @@ public sealed class TrackServiceJsonTests : TrackTest
     public TrackServiceJsonTests()
     {
         game = Play();
-        service = ((TrackPackage)game.Track).RawService!;
-        game.Track.TrackHooks!.TrackCallsGenerated += (_, args) => generated.Add($"{args.TrackType} {args.Count}");
+        service = ((TrackPackage)game.Track).RawService;
+        game.Track.TrackHooks.TrackCallsGenerated += (_, args) => generated.Add($"{args.TrackType} {args.Count}");
     }
 
     [Fact]
@@ -99,8 +99,8 @@ public sealed class TrackServiceJsonTests : TrackTest
         Assert.Equal([("mine", 7), (calls[0].BatchUuid, 0), (calls[0].BatchUuid, 1)], calls.OrderByDescending(static call => call.BatchIndex == 7).Select(static call => (call.BatchUuid, call.BatchIndex)));
         Assert.Equal(["a", "c", "b"], Counters);   // by batch, and once
 
-        Assert.Equal([true, true], Await(service.LogMulti([Call("d"), Call("e")])).CallResults!);
-        Assert.Equal([true], Await(service.LogMultiCount([Call("f")])).CallResults!);
+        Assert.Equal([true, true], Await(service.LogMulti([Call("d"), Call("e")])).CallResults);
+        Assert.Equal([true], Await(service.LogMultiCount([Call("f")])).CallResults);
         Assert.Equal(["a", "c", "b", "d", "e", "f"], Counters);
     }
 

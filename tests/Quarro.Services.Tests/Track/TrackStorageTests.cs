@@ -50,7 +50,7 @@ public sealed class TrackStorageTests : TrackTest
 
         var game = Begin();
         var loaded = 0;
-        game.Track.BatchedService!.OnTrackCallLoaded += (_, _) => loaded++;
+        game.Track.BatchedService.OnTrackCallLoaded += (_, _) => loaded++;
         SignIn(game);
         Until(() => Arrived.Count() == 3);
         Assert.Equal(3, loaded);

@@ -35,9 +35,9 @@ public abstract class TrackTest : SignInTest
     {
         const int firstReports = 21;   // on the game and the device, and the two steps of signing in
         var game = Begin(preferences);
-        ((TrackPackage)game.Track).TrackHeartbeat!.Dispose();   // one player in a thousand would report more than the others
+        ((TrackPackage)game.Track).TrackHeartbeat.Dispose();   // one player in a thousand would report more than the others
         var sent = 0;
-        game.Track.BatchedService!.OnAfterSent += (_, args) => sent += args.TrackCalls.Count() + args.TrackEvents.Count();
+        game.Track.BatchedService.OnAfterSent += (_, args) => sent += args.TrackCalls.Count() + args.TrackEvents.Count();
         SignIn(game);
         Until(() => sent == firstReports);
         return game;
@@ -45,14 +45,14 @@ public abstract class TrackTest : SignInTest
 
     private protected static void Count(Install game, params IEnumerable<int> numbers)
     {
-        foreach (var number in numbers) Assert.True(game.Track.Service!.LogCount("n", number).Result.IsSuccessful);
+        foreach (var number in numbers) Assert.True(game.Track.Service.LogCount("n", number).Result.IsSuccessful);
     }
 
     /// <summary>The values of the counts that will not be sent in this run.</summary>
     private protected static List<int> Dropped(Install game)
     {
         var dropped = new List<int>();
-        game.Track.BatchedService!.OnCallDropped += (_, args) => dropped.AddRange(Values([JsonNode.Parse($"{{{args.DroppedCall!.SerializeData()}}}")!]));
+        game.Track.BatchedService.OnCallDropped += (_, args) => dropped.AddRange(Values([JsonNode.Parse($"{{{args.DroppedCall!.SerializeData()}}}")!]));
         return dropped;
     }
 

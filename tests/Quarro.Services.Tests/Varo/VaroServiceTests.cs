@@ -11,7 +11,7 @@ public sealed class VaroServiceTests : SignInTest
 {
     readonly VaroServiceBase varo;
 
-    public VaroServiceTests() => varo = new VaroPackage(StartAsNewPlayer().Common).Service!;
+    public VaroServiceTests() => varo = new VaroPackage(StartAsNewPlayer().Common).Service;
 
     Dictionary<string, VaroAssignmentResult> Assign(params string[] experiments) => Await(varo.Assignments(experiments, null)).Assignments!;
 
@@ -80,7 +80,7 @@ public sealed class VaroServiceTests : SignInTest
         [
             Await(varo.Assignments(["a"], null, new Qid(5))).ErrorInfo,
             Await(varo.LogEvents(null!)).ErrorInfo,
-            Await(new VaroPackage(Start().Common).Service!.Assignments(["a"], null)).ErrorInfo,
+            Await(new VaroPackage(Start().Common).Service.Assignments(["a"], null)).ErrorInfo,
         ];
         Assert.All(refused, static error => Assert.Equal(VaroServiceError.InternalError, error!.Error));
         Assert.Contains("events", refused[1]!.Message);

@@ -69,7 +69,7 @@ public sealed partial class AuthFlowTests : StartTest
         var first = PlayAs(Maud, stars: 7);
         BuyComputer();
         var second = Player;
-        App.Context!.Player!.SetCounter("stars", 1);
+        App.Context.Player!.SetCounter("stars", 1);
 
         if (choice == "unreadable") Server.Faults.Plan(Fault.Garbage, "storage");
         Compare(Maud);
@@ -99,7 +99,7 @@ public sealed partial class AuthFlowTests : StartTest
             Load();
         }
         else Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
-        Assert.Equal(choice is "switch" ? (first, 7) : (second, 1), (Player, App.Context!.Player!.GetCounter("stars")));
+        Assert.Equal(choice is "switch" ? (first, 7) : (second, 1), (Player, App.Context.Player.GetCounter("stars")));
         if (choice is "fail") Assert.Equal("That didn't work. You are still in your own game.", Error());
 
         Assert.Equal(7, SavedStars(first));
@@ -128,7 +128,7 @@ public sealed partial class AuthFlowTests : StartTest
             Write(Maud);
             Press("Submit");
             Assert.Equal(Unknown, Error());
-            Assert.False(App.UIManager!.IsWaiting);
+            Assert.False(App.UIManager.IsWaiting);
         }
         Press("Back");
         Assert.Equal(["Email", "Facebook", "Guest"], Buttons());
@@ -203,7 +203,7 @@ public sealed partial class AuthFlowTests : StartTest
         Frame(.1);
         facebook.Click();
         Frame(.1);
-        Assert.False(App.UIManager!.IsWaiting);   // nobody would end it
+        Assert.False(App.UIManager.IsWaiting);   // nobody would end it
 
         App.UIManager.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false);
         for (var i = 0; i < 5; i++) Frame(.2);
@@ -248,7 +248,7 @@ public sealed partial class AuthFlowTests : StartTest
     public void Whoever_logs_out_finds_what_they_won_last_on_another_computer()
     {
         var maud = PlayAs(Maud, stars: 1);
-        App.Context!.Player!.SetCounter("stars", 2);
+        App.Context.Player!.SetCounter("stars", 2);
         OpenDialog();
         Press("Logout");
         Press("Continue");
@@ -260,7 +260,7 @@ public sealed partial class AuthFlowTests : StartTest
         Select(1);
         Press("Continue");
         Load();
-        Assert.Equal((maud, 2), (Player, App.Context!.Player!.GetCounter("stars")));
+        Assert.Equal((maud, 2), (Player, App.Context.Player.GetCounter("stars")));
     }
 
     [Fact]
@@ -294,7 +294,7 @@ public sealed partial class AuthFlowTests : StartTest
         Press("Continue");
         Load();
         Assert.NotEqual(maud, Player);
-        Assert.Equal(0, App.Context!.Player!.GetCounter("stars"));
+        Assert.Equal(0, App.Context.Player!.GetCounter("stars"));
         Assert.Null(PackageProvider.AuthCallbacksHandler);
 
         void AskForCode()
@@ -335,7 +335,7 @@ public sealed partial class AuthFlowTests : StartTest
         Server.Faults.Plan(Fault.Status(500), "attach");
         Button("Facebook").Click();
         Until(() => Error() == Unknown);
-        Assert.True(App.UIManager!.IsWaiting);   // the overlay is still on its way out
+        Assert.True(App.UIManager.IsWaiting);   // the overlay is still on its way out
         LoseSession();
         Until(() => Page == "Code");
         Settle();
@@ -348,11 +348,11 @@ public sealed partial class AuthFlowTests : StartTest
     {
         PlayAs(Maud, stars: 1);
         App.StartFirstTimeGameFlow();
-        Until(() => App.InGameManager!.Playing);
+        Until(() => App.InGameManager.Playing);
         LoseSession();
         Until(() => PackageProvider.AuthCallbacksHandler is not null);
         Settle();
-        Assert.Equal(("Code", false), (Page, App.InGameManager!.Enabled));
+        Assert.Equal(("Code", false), (Page, App.InGameManager.Enabled));
         GiveCode();
         Assert.True(App.InGameManager.Enabled);
     }
@@ -373,7 +373,7 @@ public sealed partial class AuthFlowTests : StartTest
     {
         Server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
         Server.Faults.Plan(Challenge, "refresh");
-        App.PlayerDataManager!.GetBlobAsync(Player);
+        App.PlayerDataManager.GetBlobAsync(Player);
     }
 
     // ---- What a player does ----
@@ -382,10 +382,10 @@ public sealed partial class AuthFlowTests : StartTest
     {
         Begin();
         Load();
-        App.Context!.Player!.SetCounter("stars", stars);
+        App.Context.Player!.SetCounter("stars", stars);
         GiveAddress(email);
         Press("Close");
-        App.PlayerDataManager!.TrySaveRemoteImmediate();
+        App.PlayerDataManager.TrySaveRemoteImmediate();
         Until(() => !App.PlayerDataManager.IsSaving);
         return Player;
     }
@@ -402,7 +402,7 @@ public sealed partial class AuthFlowTests : StartTest
     void OpenDialog()
     {
         // As by a double click: of two dialogs, only one could answer.
-        for (var i = 0; i < 2; i++) App.UIManager!.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false);
+        for (var i = 0; i < 2; i++) App.UIManager.OpenAuthFlowDialog()!.Open(App.PackageProvider!, null, autoCloseOnAttach: false);
         Settle();
         Assert.Single(Scene.Roots.SelectMany(static root => root.GetAllBelow<AuthFlowUIController>()));
     }
@@ -466,7 +466,7 @@ public sealed partial class AuthFlowTests : StartTest
     void Settle()
     {
         for (var i = 0; i < 5; i++) Frame();
-        Until(() => App.IsLoading || !App.UIManager!.IsWaiting);
+        Until(() => App.IsLoading || !App.UIManager.IsWaiting);
         for (var i = 0; i < 5; i++) Frame(.2);
     }
 
@@ -486,8 +486,8 @@ public sealed partial class AuthFlowTests : StartTest
 
     int SavedStars(Pid player)
     {
-        var save = App.PlayerDataManager!.GetBlobAsync(player);
+        var save = App.PlayerDataManager.GetBlobAsync(player);
         Until(() => save.IsCompleted);
-        return App.Context!.DeserializePlayerState(save.Result.Blob!)!.GetCounter("stars");
+        return App.Context.DeserializePlayerState(save.Result.Blob!)!.GetCounter("stars");
     }
 }

@@ -87,14 +87,14 @@ public sealed class ComplianceTests : StartTest
 
         string GoToPortal()
         {
-            var asked = App.Compliance!.HandleOpenCCPAPrivacyPortal();
+            var asked = App.Compliance.HandleOpenCCPAPrivacyPortal();
             Until(() => asked.IsCompleted);
             return opened[^1].Split('=')[1];
         }
 
         void Age(int days)
         {
-            App.Compliance!.Pin = null;   // as after a restart
+            App.Compliance.Pin = null;   // as after a restart
             Preferences.Current.SetString(key + "_timestamp", $"{DateTimeOffset.UtcNow.AddDays(-days).ToUnixTimeSeconds() + (days < 7 ? 0 : -1)}");
         }
     }
@@ -103,10 +103,10 @@ public sealed class ComplianceTests : StartTest
     public void Without_a_PIN_nobody_is_led_to_the_portal()
     {
         Server.Faults.Plan(Fault.Status(500), "/pin", times: 9);
-        App.Compliance!.OpenCCPAPrivacyPortal();
+        App.Compliance.OpenCCPAPrivacyPortal();
         Until(() => Scene.Find<SimpleMessageModalController>() is { IsOpen: true });
         Assert.Empty(opened);
-        Until(() => !App.UIManager!.IsWaiting);
+        Until(() => !App.UIManager.IsWaiting);
     }
 
     [Fact]
@@ -116,18 +116,18 @@ public sealed class ComplianceTests : StartTest
         App.Restart();
         Load();
         Server.Faults.Plan(Fault.NoAnswer, "/pin");
-        var asked = App.Compliance!.HandleOpenCCPAPrivacyPortal();
+        var asked = App.Compliance.HandleOpenCCPAPrivacyPortal();
         Frame();
         App.Restart();
         Load();
         Until(() => asked.IsCompleted);
         Frame();
-        Assert.False(App.UIManager!.PopupsOpen);
+        Assert.False(App.UIManager.PopupsOpen);
     }
 
     void Open(string? status)
     {
-        App.UIManager!.OpenComplianceDialog(status is null ? null : new(status, default));
+        App.UIManager.OpenComplianceDialog(status is null ? null : new(status, default));
         Frame();
         Frame();
         Until(() => !App.UIManager.IsWaiting);

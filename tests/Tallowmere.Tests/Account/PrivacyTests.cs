@@ -19,7 +19,7 @@ public sealed class PrivacyTests : ServicesTest
     [InlineData("{}", null)]
     public void A_request_about_data_has_a_status_and_a_date(string known, string? status)
     {
-        var client = SignIn().SocialEngine!.ServicesCommon!.Client!;
+        var client = SignIn().SocialEngine!.ServicesCommon.Client;
         server.Faults.Plan(Fault.Reply(200, $$"""{"{{client.Session!.PlayerId}}":{"7":""" + known + "}}"), "getUserAttributesV2");
         var state = Await(ComplianceState.Get(client));
         Assert.Equal(status, state?.Status);
@@ -30,7 +30,7 @@ public sealed class PrivacyTests : ServicesTest
     public void Nobody_is_asked_about_before_the_player_is_signed_in()
     {
         using var kit = new Tallowmere.App.Kit.PackageProvider(App, new(server.Address, "7"));
-        Assert.True(ComplianceState.Get(kit.SocialEngine!.ServicesCommon!.Client!).IsFaulted);
+        Assert.True(ComplianceState.Get(kit.SocialEngine!.ServicesCommon.Client).IsFaulted);
     }
 
     [Theory]

@@ -22,7 +22,7 @@ public sealed class SettingsTests : StartTest
     {
         Begin();
         Load();
-        App.UIManager!.Hud!.Object.GetBelow<SettingsHUDIcon>()!.OnTap();
+        App.UIManager.Hud!.Object.GetBelow<SettingsHUDIcon>()!.OnTap();
         Frame();
     }
 
@@ -32,9 +32,9 @@ public sealed class SettingsTests : StartTest
         Open();
         foreach (var (name, item, isOn) in new (string, StateSwitch, Func<bool>)[]
         {
-            ("Sounds", Screen.SoundStateSwitch!, () => App.AudioManager!.SoundEnabled),
-            ("Music", Screen.MusicStateSwitch!, () => App.AudioManager!.MusicEnabled),
-            ("Reminders", Screen.NotifsStateSwitch!, () => App.NotificationManager!.NotifsEnabled),
+            ("Sounds", Screen.SoundStateSwitch!, () => App.AudioManager.SoundEnabled),
+            ("Music", Screen.MusicStateSwitch!, () => App.AudioManager.MusicEnabled),
+            ("Reminders", Screen.NotifsStateSwitch!, () => App.NotificationManager.NotifsEnabled),
         })
         {
             Assert.Equal((true, "On"), (isOn(), item.State));
@@ -84,7 +84,7 @@ public sealed class SettingsTests : StartTest
     {
         Open();
         var before = App.GetPlayerId();
-        App.Context!.Player!.SetCounter("stars", 3);
+        App.Context.Player!.SetCounter("stars", 3);
         Press("Reset");
         Scene.Find<ConfirmationModalController>()!.OnCancel();
         for (var i = 0; i < 9; i++) Frame(.5);
@@ -100,7 +100,7 @@ public sealed class SettingsTests : StartTest
         Assert.True(App.IsLoading);
         Assert.Equal("play", Load());
         Assert.NotEqual(before, App.GetPlayerId());
-        Assert.Equal(0, App.Context!.Player!.GetCounter("stars"));
+        Assert.Equal(0, App.Context.Player.GetCounter("stars"));
     }
 
     void Press(string button)

@@ -20,10 +20,10 @@ public sealed class TermsOfServiceTests : StartTest
     {
         Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, accepted);
         Begin();
-        Until(() => App.TermsOfServiceManager!.IsInitialized);
-        App.AssetsLoaded += () => App.TermsOfServiceManager!.RequiredVersion = required;
-        Until(() => App.UIManager!.PopupsOpen || !App.IsLoading);
-        Assert.Equal(header is null, !App.UIManager!.PopupsOpen);
+        Until(() => App.TermsOfServiceManager.IsInitialized);
+        App.AssetsLoaded += () => App.TermsOfServiceManager.RequiredVersion = required;
+        Until(() => App.UIManager.PopupsOpen || !App.IsLoading);
+        Assert.Equal(header is null, !App.UIManager.PopupsOpen);
         if (header is null) return;
 
         Assert.Equal(header, Question.HeaderLabel!.Content);
@@ -34,7 +34,7 @@ public sealed class TermsOfServiceTests : StartTest
         Assert.True(App.IsLoading && Question.IsOpen);   // there is no other way on
 
         Question.OnAcceptButtonClicked();
-        Assert.Equal((required, "play"), (App.TermsOfServiceManager!.AcceptedTermsOfServiceVersion, Load()));
+        Assert.Equal((required, "play"), (App.TermsOfServiceManager.AcceptedTermsOfServiceVersion, Load()));
         Assert.Equal(required < 1, App.TermsOfServiceManager.ShouldPrompt());
     }
 
@@ -43,7 +43,7 @@ public sealed class TermsOfServiceTests : StartTest
     {
         Preferences.Current = new();
         Begin();
-        Until(() => App.UIManager!.PopupsOpen);
+        Until(() => App.UIManager.PopupsOpen);
         using var opened = new OpenedAddresses();
         Array.ForEach(["tos_link", "pp_link", "another"], Question.HandleLink);
 

@@ -34,7 +34,7 @@ public sealed class TrackingConsentTests : StartTest
         Assert.True(App.TryPopATTDialog(ATTPopupLocation.Loading));
         Assert.Equal(("Let us see which ad led you here.", "Your phone asks next."), (Question.StatementLabel!.Content, Question.InstructionsLabel!.Content));
         Question.OnDeclineButton();
-        Until(() => !App.UIManager!.PopupsOpen);
+        Until(() => !App.UIManager.PopupsOpen);
 
         clock.Time += TimeSpan.FromSeconds(59);
         Assert.False(App.TryPopATTDialog(ATTPopupLocation.Loading));
@@ -52,7 +52,7 @@ public sealed class TrackingConsentTests : StartTest
         Begin(ATTPopupLocation.Level, 1);
         Assert.True(App.TryPopATTDialog(ATTPopupLocation.Level));
         Question.OnAgreeButton();
-        Assert.True(Question is { IsOpen: true, IsLeaving: false } && App.Context!.Player!.DidShowNativeATTDialog);
+        Assert.True(Question is { IsOpen: true, IsLeaving: false } && App.Context.Player!.DidShowNativeATTDialog);
         if (answer is PlatformAnswer.Never) Question.OnDeclineButton();
         Until(() => !Scene.Find<ATTController>().Exists());
         clock.Time += TimeSpan.FromDays(9);

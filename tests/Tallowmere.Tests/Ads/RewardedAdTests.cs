@@ -17,7 +17,7 @@ public sealed class RewardedAdTests : StartTest
     readonly List<bool> ended = [];
     bool isOffline;
 
-    AdManager Ads => App.AdManager!;
+    AdManager Ads => App.AdManager;
 
     AdView? Shown => Scene.Find<AdView>();
 
@@ -75,7 +75,7 @@ public sealed class RewardedAdTests : StartTest
     public void The_player_goes_on_and_is_paid_for_watching_to_the_end(string slot, string does, bool? isPaid)
     {
         LoadGame(slot);
-        App.AudioManager!.MusicEnabled = false;   // the player's own wish
+        App.AudioManager.MusicEnabled = false;   // the player's own wish
         Ask();
         Happen("while it loads");
         Pass(7);
@@ -210,7 +210,7 @@ public sealed class RewardedAdTests : StartTest
         offers["shopRefresh"]["counter"] = "player.inventory.e_item_nobody_knows";
         offers["shopRefresh"]["counterDelta"] = 2L;
         offers["hints"] = new() { ["counter"] = "player.inventory.e_item_hint", ["counterDelta"] = 2L };
-        var hints = App.Context!.Player!.Inventory.GetAmount("e_item_hint");
+        var hints = App.Context.Player!.Inventory.GetAmount("e_item_hint");
         Ads.RewardedAdComplete += static _ => throw new InvalidOperationException("a listener");
         var heard = 0;
         Ads.RewardedAdComplete += _ => heard++;

@@ -47,7 +47,7 @@ public sealed class AssetManagerTests : GameTest
 
         for (var loading = assets.loadAssets("somewhere", liveUpdate: downloaded is not null); loading.MoveNext();)
         {
-            var waiting = (IRoutineCondition)loading.Current!;
+            var waiting = (IRoutineCondition)loading.Current;
             Assert.True(waiting.KeepsWaiting);
             foreach (var record in downloaded!) delivery.Receiver!.AddAsset(record);
             delivery.Download.SetException(new IOException("cut off"));   // what has arrived counts all the same

@@ -61,7 +61,7 @@ public sealed class ClockTests : GameTest
         Player.Quests.UpdateQuests(refresh: false);
         Assert.Equal(0, ads.SeenAdCount);
         ads.SeenAdCount = 2;
-        Assert.True(App.Context!.NewPlayer().IsSuccessful);
+        Assert.True(App.Context.NewPlayer().IsSuccessful);
         App.NewDay();
         Assert.Equal(2, ads.SeenAdCount);
     }
@@ -72,7 +72,7 @@ public sealed class ClockTests : GameTest
         SetTime("12:00:00.000");
         App.NewDay();
         Player.SetDayCounter("letters", 3);
-        App.Context!.ShouldSave = false;
+        App.Context.ShouldSave = false;
         var before = AppManager.CurrentUnixTimeMs;
         App.OffsetTime(1, 0, 0, 1);
         Assert.True(App.Context.ShouldSave);   // it goes along with the player

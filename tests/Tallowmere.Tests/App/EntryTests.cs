@@ -24,7 +24,7 @@ public sealed class EntryTests : StartTest
         App.Play();
         for (var i = 0; i < 200; i++) Frame(.02);
         Assert.Equal("e_event_tallowmere", App.CurrentGameEvent!.eTID);
-        Assert.Equal((true, false), (App.UIManager!.LevelMenuController!.IsOpen, App.UIManager.LoadingController!.IsOpen));
+        Assert.Equal((true, false), (App.UIManager.LevelMenuController!.IsOpen, App.UIManager.LoadingController!.IsOpen));
     }
 
     [Fact]
@@ -35,7 +35,7 @@ public sealed class EntryTests : StartTest
         first.eventPagePrefab = "Prefabs/Events/EventPage";
         App.Play();
         Frame();
-        Assert.True(App.UIManager!.EventCoordinationController is { IsOpen: true });
+        Assert.True(App.UIManager.EventCoordinationController is { IsOpen: true });
         Assert.Null(App.CurrentGameEvent);
     }
 
@@ -61,14 +61,14 @@ public sealed class EntryTests : StartTest
     [InlineData(false), InlineData(true)]
     public void An_event_without_a_level_is_passed_over_and_without_pages_the_first_one_is_played(bool isNew)
     {
-        App.UIManager!.EventCoordinationController = null;
+        App.UIManager.EventCoordinationController = null;
         GameEventManager.AddEvent("empty", new() { eTID = "empty", sortIndex = -2 });
         GameEventManager.AddEvent("broken", new() { eTID = "broken", sortIndex = -1, levelList = ["e_level_lost"] });
         GameEventManager.AddEvent("late", new() { eTID = "late", sortIndex = 99, levelList = ["e_level_102"] });
         if (isNew) App.StartFirstTimeGameFlow();
         else App.Play();
         for (var i = 0; i < 200; i++) Frame(.02);
-        Assert.Equal(("e_event_tallowmere", isNew, !isNew), (App.CurrentGameEvent!.eTID, App.InGameManager!.Playing, App.UIManager!.LevelMenuController!.IsOpen));
+        Assert.Equal(("e_event_tallowmere", isNew, !isNew), (App.CurrentGameEvent!.eTID, App.InGameManager.Playing, App.UIManager.LevelMenuController!.IsOpen));
     }
 
     [Fact]
@@ -78,7 +78,7 @@ public sealed class EntryTests : StartTest
         App.Play();
         for (var i = 0; i < 10; i++) Frame(.02);
         App.flip(false);
-        Assert.Equal((false, false), (UniqueTask.IsTaskInProgress, App.UIManager!.LoadingController!.IsOpen));
+        Assert.Equal((false, false), (UniqueTask.IsTaskInProgress, App.UIManager.LoadingController!.IsOpen));
         for (var i = 0; i < 20; i++) Frame(.02);
         Assert.True(App.UIManager.LevelMenuController!.IsOpen);
     }
@@ -86,7 +86,7 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void An_event_needs_a_player()
     {
-        App.Context!.SetContextFaulted(new(null, "gone"));
+        App.Context.SetContextFaulted(new(null, "gone"));
         Assert.Equal("Context invalid, cannot start game", Assert.Throws<InvalidOperationException>(() => App.SetupEvent(new())).Message);
     }
 

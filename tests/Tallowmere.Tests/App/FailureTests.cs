@@ -54,7 +54,7 @@ public sealed class FailureTests : StartTest
     [Fact]
     public void Nothing_covers_the_button_that_starts_the_game_anew()
     {
-        App.Context!.SetContextFaulted(new(null, "The disk is gone."));
+        App.Context.SetContextFaulted(new(null, "The disk is gone."));
         Frame();
         EngineLog.Exception(new InvalidOperationException("because of that"));
         Assert.Single(counts.Sent, static sent => sent.Contains("because of that", StringComparison.Ordinal));
@@ -72,7 +72,7 @@ public sealed class FailureTests : StartTest
     [Fact]
     public void A_player_that_is_faulted_can_start_the_game_anew()
     {
-        App.Context!.SetContextFaulted(new(null, "The disk is gone."));
+        App.Context.SetContextFaulted(new(null, "The disk is gone."));
         for (var i = 0; i < 3; i++) Frame();
         Assert.Contains("restarting", Messages().Single()._mainText.Content);
         Messages().Single().OnBtn();

@@ -33,7 +33,7 @@ public class GameSceneTests
         Preferences.Current.SetString(ContextManager.BlobKey, text);
         using var scene = new Scene();
         GameScene.Enter(scene);
-        Assert.True(AppManager.singleton!.Context!.IsLoaded);
+        Assert.True(AppManager.singleton.Context.IsLoaded);
         Assert.Equal(text, Preferences.Current.GetString("playerBlob_unreadable"));
         Assert.NotEqual(text, Preferences.Current.GetString(ContextManager.BlobKey));
     }

@@ -29,7 +29,7 @@ public sealed class LiveContentTests : StartTest
     {
         File.WriteAllText(Path.Combine(folder, "live.json"), document);
         Assert.Equal("play", LoadLive());
-        Assert.Equal(failed, App.ContentDeliveryManager!.DidFailFetch);
+        Assert.Equal(failed, App.ContentDeliveryManager.DidFailFetch);
         Assert.True(ModelDatabase.TryGetModel<Item>("e_item_gem", out var item));
         Assert.Equal(icon, item.Icon == "new" ? "new" : "shipped");
     }
@@ -44,7 +44,7 @@ public sealed class LiveContentTests : StartTest
             ]}
             """);
         Assert.Equal("play", LoadLive());
-        Assert.Equal((true, null, 0), (App.ContentDeliveryManager!.DidFailFetch, AppManager.data!.getSettings(), App.NotificationManager!.Waiting.Count(static reminder => reminder.Title == "Soot")));
+        Assert.Equal((true, null, 0), (App.ContentDeliveryManager.DidFailFetch, AppManager.data.getSettings(), App.NotificationManager.Waiting.Count(static reminder => reminder.Title == "Soot")));
     }
 
     [Fact]
@@ -57,7 +57,7 @@ public sealed class LiveContentTests : StartTest
         Server.Faults.Plan(Fault.Status(404), "kairo-tallowmere-kiln");
         App.Restart();
         Load();
-        Assert.True(App.ContentDeliveryManager!.DidFailFetch);
+        Assert.True(App.ContentDeliveryManager.DidFailFetch);
         Scene.Find<SimpleMessageModalController>()!.OnBtn();
         Assert.Equal("play", Load());
         Assert.False(App.ContentDeliveryManager.DidFailFetch);
@@ -74,7 +74,7 @@ public sealed class LiveContentTests : StartTest
         (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln");
         App.Restart();
         Assert.Equal("play", Load());
-        Assert.False(App.ContentDeliveryManager!.DidFailFetch);
+        Assert.False(App.ContentDeliveryManager.DidFailFetch);
         Assert.Equal([.. shipped, """{"eTID":"e_date","loc":{"day":"2027-10-31T18:30:00.0+01:00"}}"""], Describe());
 
         static string[] Describe() => [.. Levelset.GetAllLevels().Values.Concat<object>(ModelDatabase.GetAllOfType<IModel>()).Select(JsonUtils.SerializeAsString)];
@@ -84,7 +84,7 @@ public sealed class LiveContentTests : StartTest
     public void An_answer_for_an_earlier_start_says_nothing_about_this_one()
     {
         Assert.Equal("play", LoadAfterGivingUp("Assets", "kairo-tallowmere-kiln", () => (App.IsLiveUpdate, App.host) = (true, "kairo-tallowmere-kiln")));
-        Assert.Equal((false, false), (App.ContentDeliveryManager!.DidFailFetch, App.UIManager!.PopupsOpen || App.UIManager.CheckStack(UIStack.PriorityPopup)));
+        Assert.Equal((false, false), (App.ContentDeliveryManager.DidFailFetch, App.UIManager.PopupsOpen || App.UIManager.CheckStack(UIStack.PriorityPopup)));
     }
 
     string LoadLive()

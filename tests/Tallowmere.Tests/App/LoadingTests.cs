@@ -41,10 +41,10 @@ public sealed class LoadingTests : StartTest
         Begin();
         var told = new List<string>();
         Until(() => App.SocialEngine is not null);
-        App.SocialEngine!.Analytics!.AnalyticsHooks!.Count += (_, args) => told.Add($"{args.Value} {string.Join('/', args.Parameters)}");
+        App.SocialEngine!.Analytics!.AnalyticsHooks.Count += (_, args) => told.Add($"{args.Value} {string.Join('/', args.Parameters)}");
         clock.Time += TimeSpan.FromSeconds(5);
         Pause();
-        var dialog = App.UIManager!.OpenAuthFlowDialog()!;
+        var dialog = App.UIManager.OpenAuthFlowDialog()!;
         clock.Time += TimeSpan.FromSeconds(20);
         Pause();
         dialog.CloseImmediate();
@@ -181,7 +181,7 @@ public sealed class LoadingTests : StartTest
     public void What_fails_when_all_is_loaded_is_told()
     {
         Begin();
-        App.UIManager!.LoadingController!.TryCloseApp();   // there are no words yet to ask with
+        App.UIManager.LoadingController!.TryCloseApp();   // there are no words yet to ask with
         Assert.False(App.UIManager.PopupsOpen);
         App.LoadingComplete += Fail;
         Assert.Equal("error", Load());
@@ -213,7 +213,7 @@ public sealed class LoadingTests : StartTest
         Assert.Null(player.getAllAttributes());
         Assert.Equal(new[] { "achiever", "explorer", "killer", "socializer" }[id!.Value.Value % 4], App.getPlayerCluster());
 
-        App.AssetsLoaded += static () => AppManager.data!.addSettings(new() { userAttributes = ["inkvale_dataservice.player_cluster"] });
+        App.AssetsLoaded += static () => AppManager.data.addSettings(new() { userAttributes = ["inkvale_dataservice.player_cluster"] });
         var known = """{"ID":{"APP":{"inkvale_dataservice.player_cluster":"collector"}}}""".Replace("ID", $"{id}").Replace("APP", BackendServer.LocalAppId);
         Server.Faults.Plan(Fault.Reply(200, known), "getUserAttributesV2", times: 2);
         App.Restart();

@@ -37,7 +37,7 @@ public sealed class PauseTests : StartTest
     {
         App.RegisterManager(App.Object.Add<Moody>());
         var last = App.RegisterManager(App.Object.Add<Listener>());
-        App.Context!.ShouldSave = true;
+        App.Context.ShouldSave = true;
         Scene.Pause(true);
         Assert.False(App.Context.ShouldSaveLocal);
         Assert.True(Preferences.Current.HasKey(ContextManager.BlobKey));
@@ -48,8 +48,8 @@ public sealed class PauseTests : StartTest
     [Fact]
     public void A_player_without_news_is_no_lost_save()
     {
-        Until(() => !App.PlayerDataManager!.IsSaving);
-        App.Context!.ShouldSaveLocal = false;
+        Until(() => !App.PlayerDataManager.IsSaving);
+        App.Context.ShouldSaveLocal = false;
         var complaints = new List<string>();
         void Listen(LogEntry entry)
         {
@@ -67,10 +67,10 @@ public sealed class PauseTests : StartTest
     [InlineData(true)]   // it turns out when the player is back
     public void A_save_that_got_lost_during_the_pause_makes_the_game_begin_anew(bool isLate)
     {
-        Until(() => !App.PlayerDataManager!.IsSaving);
+        Until(() => !App.PlayerDataManager.IsSaving);
         Server.Faults.Plan(Fault.NoAnswer, "blob/Player");
-        App.Context!.ShouldSave = true;
-        App.PlayerDataManager!.TrySaveRemoteImmediate();
+        App.Context.ShouldSave = true;
+        App.PlayerDataManager.TrySaveRemoteImmediate();
         Assert.True(App.PlayerDataManager.IsSaving);
         Scene.Pause(true);
         if (isLate) Scene.Pause(false);

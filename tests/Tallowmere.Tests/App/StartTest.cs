@@ -63,7 +63,7 @@ public abstract class StartTest : IDisposable
         App.LoadingComplete += Complete;
         Until(() =>
         {
-            if (App.UIManager!.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
+            if (App.UIManager.PopupsOpen && Scene.Find<TermsOfServiceController>() is { IsOpen: true, IsLeaving: false } terms) terms.OnAcceptButtonClicked();
             return !App.IsLoading;
         });
         App.LoadingComplete -= Complete;

@@ -25,7 +25,7 @@ public sealed class SteadyFrameTests : StartTest
         for (var seconds = 0; seconds < 300; seconds++) _ = seconds.ToString(CultureInfo.InvariantCulture);   // the runtime keeps small ones once they are made
         Frames(600);
         Frames(300, 1 / 60d);
-        Assert.True(App.InGameManager!.Playing);
+        Assert.True(App.InGameManager.Playing);
         var before = GameState.GetGameState().getCounter("level.time_remaining");
         Assert.Equal(0, Garbage.Of(() => Frames(120, 1 / 60d)));
         Assert.True(GameState.GetGameState().getCounter("level.time_remaining") < before);

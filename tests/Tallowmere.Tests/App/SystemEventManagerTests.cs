@@ -7,7 +7,7 @@ public class SystemEventManagerTests : GameTest
 {
     readonly List<string> heard = [];
 
-    SystemEventManager bus => App.SystemEventManager!;
+    SystemEventManager bus => App.SystemEventManager;
 
     void Hear(SystemEvent e) => heard.Add($"{e.EventType}:{e.Data}");
 

@@ -154,7 +154,7 @@ public class ControlTests : BoardTest
     [Fact]
     public void A_treasure_says_what_it_is_when_it_is_pressed()
     {
-        App.UIManager!.TooltipContainer = App.UIManager.OverlayViewport!.Object;
+        App.UIManager.TooltipContainer = App.UIManager.OverlayViewport!.Object;
         App.TooltipManager = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, App.UIManager.TooltipContainer));
         App.TooltipManager.Initialize(App);
         Scene.Input.PressPointer(MiddleOf(0, 1));

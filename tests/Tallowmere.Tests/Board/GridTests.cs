@@ -73,7 +73,7 @@ public class GridTests : BoardTest, IGridControlListener
         heard.Clear();
 
         // Something that opens over the board ends the drag, and the finger that is still there begins none.
-        App.UIManager!.PushToStack(UIStack.Popup, Grid);
+        App.UIManager.PushToStack(UIStack.Popup, Grid);
         Frames(3);
         Assert.Equal(["end 3,3"], heard);
         App.UIManager.PopFromStack(UIStack.Popup, Grid);
@@ -157,7 +157,7 @@ public class GridTests : BoardTest, IGridControlListener
     {
         var scrolls = 0;
         LayRows(rows);
-        App.SystemEventManager!.Subscribe(SystemEventType.OnGridScrolled, _ => scrolls++);
+        App.SystemEventManager.Subscribe(SystemEventType.OnGridScrolled, _ => scrolls++);
         foreach (var row in wanted)
         {
             Grid.ScrollToRow(row);

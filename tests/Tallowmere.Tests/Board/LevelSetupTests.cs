@@ -16,7 +16,7 @@ public class LevelSetupTests : BoardTest
     public void A_level_becomes_a_board()
     {
         object? told = null;
-        App.SystemEventManager!.Subscribe(SystemEventType.OnGridSetup, e => told = e.Data);
+        App.SystemEventManager.Subscribe(SystemEventType.OnGridSetup, e => told = e.Data);
         Lay(["*#EAT$", "SEATIN", "SEATIN", "SEATIN", "SEATIN", "SEATIN", "SEATIN", "SEATIN"]);
         Assert.Same(Grid, told);
 

@@ -60,7 +60,7 @@ public class TileLookTests : BoardTest
         }
         Assert.Equal(("Q", 10), (view.TextLabel!.Content, Points));
         Seconds(5);
-        Assert.Equal(0, App.UIManager!.OverlayViewport!.ChildCount);
+        Assert.Equal(0, App.UIManager.OverlayViewport!.ChildCount);
     }
 
     [Theory]

@@ -14,11 +14,11 @@ public sealed class AdMenuTests : MenuTest
 
     static QADEManager Ads => QADEManager.Instance!;
 
-    string Title => AdMenu.navigationPanel.titleLabel!.Content;
+    string Title => AdMenu.navigationPanel.titleLabel.Content;
 
     List<string> Entries => [.. Rows.Select(static row => row.id)];
 
-    List<QADECell> Rows => AdMenu.selectionsPanel.scrollRect!.Content!.Object.GetAllBelow<QADECell>().FindAll(static row => row.IsOn);
+    List<QADECell> Rows => AdMenu.selectionsPanel.scrollRect.Content!.Object.GetAllBelow<QADECell>().FindAll(static row => row.IsOn);
 
     void Start()
     {
@@ -176,7 +176,7 @@ public sealed class AdMenuTests : MenuTest
         Start();
         Choose("Several rewarded");
         var panel = Scene.Find<QADEUIRewardedMultipleAdSlotManager>()!;
-        Assert.Equal(["menu_first", "menu_second_slow", "menu_third_nofill"], panel.adSlots.Select(static row => row.adSlotLabel!.Content));
+        Assert.Equal(["menu_first", "menu_second_slow", "menu_third_nofill"], panel.adSlots.Select(static row => row.adSlotLabel.Content));
         panel.CreateRewardAd(3);
         foreach (var row in (ReadOnlySpan<int>)[0, 2])
         {
@@ -200,7 +200,7 @@ public sealed class AdMenuTests : MenuTest
         var panel = Scene.Find<QADEUICustomContentManager>()!;
         Assert.Equal("< menu_content", panel.slotsItemPanel.backLabel!.Content);
         panel.slotsItemPanel.lineItemCells[1].OnCellSelectionButtonPushed();
-        Assert.Contains("Glimmer", panel.linteItemJSONPanel.jsonLabel!.Content);
+        Assert.Contains("Glimmer", panel.linteItemJSONPanel.jsonLabel.Content);
         panel.slotsItemPanel.urlInputField!.Value = "town://lanterns";
         panel.URLHandleButtonPushed();
         Frames(200);

@@ -10,7 +10,7 @@ public sealed class DebugLogViewTests : MenuTest
     public void Repeated_entries_are_one_and_the_oldest_go()
     {
         foreach (var text in new[] { "A", "B", "A", "A" }) Log.HandleLog(text, "", LogKind.Error);
-        Assert.Equal([("A", 1), ("B", 1), ("A", 2)], Log.Logs.TakeLast(3).Select(static log => (log.Condition!, log.Count)));
+        Assert.Equal([("A", 1), ("B", 1), ("A", 2)], Log.Logs.TakeLast(3).Select(static log => (log.Condition, log.Count)));
         for (var i = 0; i < 1200; i++) Log.HandleLog("again", "", LogKind.Error);
         OpenPage("Log");
         Assert.NotNull(View.Find("Error: (x999)"));

@@ -43,7 +43,7 @@ public sealed class DebugManagerTests : MenuTest
     {
         if (isRich)
         {
-            foreach (var item in ModelDatabase.GetAllOfType<Item>()) App.Context!.Player!.Inventory.AddItem(item, 5000);
+            foreach (var item in ModelDatabase.GetAllOfType<Item>()) App.Context.Player!.Inventory.AddItem(item, 5000);
             Counters.setCounter("day.words", 3);
             App.StartGame(GameEventManager.GetEventByETID("e_event_tallowmere")!, null);
             Frames(10);
@@ -73,13 +73,13 @@ public sealed class DebugManagerTests : MenuTest
     public void Powerups_are_unlocked_once_and_given_each_time()
     {
         var items = ModelDatabase.GetAllOfType<PowerupItem>();
-        var before = items.ConvertAll(item => App.Context!.Player!.Inventory.GetAmount(item));
+        var before = items.ConvertAll(item => App.Context.Player!.Inventory.GetAmount(item));
         Menu.DebugMenuShowing = true;
         Frames();
         Press("(Grant All Powerups)");
         Press("(Grant All Powerups)");
         Assert.NotEmpty(items);
-        Assert.Equal(before.ConvertAll(static amount => amount + 200), items.ConvertAll(item => App.Context!.Player!.Inventory.GetAmount(item)));
+        Assert.Equal(before.ConvertAll(static amount => amount + 200), items.ConvertAll(item => App.Context.Player!.Inventory.GetAmount(item)));
         Assert.All(items, static item => Assert.Equal(1, Counters.getCounter($"system.unlock_{item.ModelId}")));
     }
 

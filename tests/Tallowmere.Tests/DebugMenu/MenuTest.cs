@@ -16,7 +16,7 @@ public abstract class MenuTest : ReadyGameTest
         Frames(2);
     }
 
-    protected DebugManager Menu => App.DebugMenu!;
+    protected DebugManager Menu => App.DebugMenu;
 
     protected GuiView View => Scene.Find<GuiView>()!;
 

@@ -15,7 +15,7 @@ public sealed class FlyOutTests : StartTest
 {
     static Item Coin => ModelDatabase.GetModel<Item>("e_item_coin")!;
 
-    string Purse => App.UIManager!.Hud!.GetCounter("e_item_coin")!.TextCount!.Content;
+    string Purse => App.UIManager.Hud!.GetCounter("e_item_coin")!.TextCount!.Content;
 
     void Seconds(double seconds)
     {
@@ -31,8 +31,8 @@ public sealed class FlyOutTests : StartTest
 
     void Win(int coins)
     {
-        App.CollectibleManager!.PopItemsRandom([new(Coin, coins)], default, 0);
-        App.Context!.Player!.Inventory.AddItem(Coin, coins);
+        App.CollectibleManager.PopItemsRandom([new(Coin, coins)], default, 0);
+        App.Context.Player!.Inventory.AddItem(Coin, coins);
     }
 
     [Fact]
@@ -46,7 +46,7 @@ public sealed class FlyOutTests : StartTest
         try
         {
             Win(100);
-            while (App.CollectibleManager!.GetAmount("e_item_coin") > 0) Seconds(.1);
+            while (App.CollectibleManager.GetAmount("e_item_coin") > 0) Seconds(.1);
             Seconds(2);
         }
         finally { CollectibleItem.Collected -= Land; }
@@ -61,10 +61,10 @@ public sealed class FlyOutTests : StartTest
         Enter(coins: 10);
         App.TryStartLevel(Levelset.GetLevelByName(GameEventManager.GetEventByETID("e_event_tallowmere")!.levelList![0])!);
         var counters = GameState.GetGameState();
-        counters.incrementCounter("player.inventory.e_item_experience", App.Context!.Player!.GetNextLevelData()!.RequiredExperience);
+        counters.incrementCounter("player.inventory.e_item_experience", App.Context.Player!.GetNextLevelData()!.RequiredExperience);
         Seconds(3);
         Assert.Equal("10", Purse);
-        for (var i = 0; i < 3; i++) App.UIManager!.RunActionQueue();
+        for (var i = 0; i < 3; i++) App.UIManager.RunActionQueue();
         Seconds(20);
         Assert.Equal($"{counters.getCounter("player.inventory.e_item_coin")}", Purse);
     }
@@ -79,7 +79,7 @@ public sealed class FlyOutTests : StartTest
         {
             Win(1);
             Seconds(.5);
-            var icon = App.UIManager!.OverlayViewport!.Object.GetAllBelow<CollectibleItem>().Single(static icon => icon.IsOn);
+            var icon = App.UIManager.OverlayViewport!.Object.GetAllBelow<CollectibleItem>().Single(static icon => icon.IsOn);
             flown.Add(icon);
             Assert.Equal((1f, Vector3.One, Quaternion.Identity, false), (icon.Object.Get<CanvasGroup>()!.Alpha, icon.Transform.LocalScale, icon.Transform.LocalRotation, icon._vfx!.IsActive));
             Seconds(6);
@@ -113,8 +113,8 @@ public sealed class FlyOutTests : StartTest
             App.Restart();
             Load();
             Seconds(1);
-            Assert.Equal(($"{10 + 30 * i}", 0), (Purse, App.CollectibleManager!.GetAmount("e_item_coin")));
-            left.Add((Count(App.UIManager!.Object), Listeners(typeof(CollectibleItem), nameof(CollectibleItem.Collected)) + Listeners(typeof(CollectibleItemManager), nameof(CollectibleItemManager.ItemPopped))));
+            Assert.Equal(($"{10 + 30 * i}", 0), (Purse, App.CollectibleManager.GetAmount("e_item_coin")));
+            left.Add((Count(App.UIManager.Object), Listeners(typeof(CollectibleItem), nameof(CollectibleItem.Collected)) + Listeners(typeof(CollectibleItemManager), nameof(CollectibleItemManager.ItemPopped))));
         }
         Assert.Equal(left[3], left[^1]);   // by then as many icons have been made as fly at once
     }

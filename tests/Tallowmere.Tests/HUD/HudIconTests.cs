@@ -34,7 +34,7 @@ public class HudIconTests : ScreenTest
     void Earn()
     {
         GameState.GetGameState().setCounter("system.e_hud_it_hud_element_unlocked", 1);
-        App.SystemEventManager!.RaiseEvent(SystemEventType.OnGrantExecuted);
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnGrantExecuted);
         Frames(2);
     }
 
@@ -81,7 +81,7 @@ public class HudIconTests : ScreenTest
         ModelDatabase.AddModel(new PlayerLoginRewardSettings { ModelId = "e_login", IntervalDurationSeconds = 100, LoginRewardLoop = [new() { ["e_coin"] = 1 }, new() { ["e_coin"] = 2 }] });
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.LoginRewardsTableId = new() { eTID = "e_login" };
         Frames(1);
-        App.Context!.NewPlayer();
+        App.Context.NewPlayer();
         Player.LoginReward.RefreshRewardsLocalSim();
         Assert.True(Player.LoginReward.TryClaimReward(Player.LoginReward.Rewards!));
 

@@ -73,7 +73,7 @@ public class HudTests : ScreenTest
         Assert.Equal((false, true), (made.IsActive, button.IsOpen));
 
         GameState.GetGameState().setCounter("system.e_hud_bell_hud_element_unlocked", 1);
-        App.SystemEventManager!.RaiseEvent(SystemEventType.OnGrantExecuted);
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnGrantExecuted);
         Frames(1);
         Assert.True(button.Object.IsActive);
         Assert.Null(Hud.CreateHudButton(Template(), "e_hud_bell", new() { HudPosition = (HudPosition)9 }));

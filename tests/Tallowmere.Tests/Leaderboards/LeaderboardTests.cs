@@ -30,7 +30,7 @@ public sealed class LeaderboardTests : ServicesTest
         own = AppManager.quarro.getPlayerID()!.Value;
         App.Profiles = App.RegisterManager(new ProfileManager());
         App.Profiles.Initialize(App);
-        (Player.Profile!.PlayerName, Player.Profile!.PlayerIcon) = ("Ann", "Hoot");
+        (Player.Profile!.PlayerName, Player.Profile.PlayerIcon) = ("Ann", "Hoot");
         App.RaisePlayerLoaded();
         manager = App.Leaderboards;
     }
@@ -117,7 +117,7 @@ public sealed class LeaderboardTests : ServicesTest
 
         Await(AppManager.quarro!.Leaderboards!.SetScore(board, 20, "tier1", """{"displayName":"Ann of old"}"""));
         manager.CachedLeaderboardFreshnessSeconds = 0;
-        App.Profiles!.CacheFromleaderboardData(hoot, new() { DisplayName = "Hoot the owl" });
+        App.Profiles.CacheFromleaderboardData(hoot, new() { DisplayName = "Hoot the owl" });
         foreach (var (seconds, name) in new[] { (29, "Hoot the owl"), (1, "<b>Hoot</b>") })
         {
             clock.Time += TimeSpan.FromSeconds(seconds);
@@ -162,14 +162,14 @@ public sealed class LeaderboardTests : ServicesTest
         }
     }
 
-    (string? Name, string? Icon) Profile(Pid player) => App.Profiles!.TryGetProfile(player, out var profile) ? (profile.PlayerName, profile.PlayerIcon) : default;
+    (string? Name, string? Icon) Profile(Pid player) => App.Profiles.TryGetProfile(player, out var profile) ? (profile.PlayerName, profile.PlayerIcon) : default;
 
     [Theory]
     [InlineData(2048, true)]
     [InlineData(2049, false)]
     public void A_name_that_is_too_long_stays_at_home(int length, bool isSent)
     {
-        (Player.Profile!.PlayerName, Player.Profile!.PlayerIcon) = (new('a', length - """{"displayName":""}""".Length), null);
+        (Player.Profile!.PlayerName, Player.Profile.PlayerIcon) = (new('a', length - """{"displayName":""}""".Length), null);
         Upload(5);
         Assert.Equal(isSent ? length : 0, Fetch().PersonalResult!.Extra?.Length ?? 0);
     }

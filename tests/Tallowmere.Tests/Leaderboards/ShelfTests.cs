@@ -54,7 +54,7 @@ public sealed class ShelfTests : TutorialTest
     /// <summary>Shows a shelf, and gives the row on it.</summary>
     Transform Fill(int own, int count)
     {
-        var shelf = LeaderboardShelfTemplate.Shelf(App.UIManager!.ScreenViewport!.Object);
+        var shelf = LeaderboardShelfTemplate.Shelf(App.UIManager.ScreenViewport!.Object);
         shelf.Init(App);
         Frames(2);
         shelf.Fill([.. Enumerable.Range(0, count).Select(i => new GetLeaderboardDataResult.Entry(new("board"), new Pid(i + 1), i, 100 - i, null, null, null))], new(own + 1));

@@ -24,7 +24,7 @@ public sealed class ChapterTests : ScreenTest
         TimeStamp.Clock = new WallClock { Time = TimeSpan.FromSeconds(Now) };
         ModelDatabase.AddModel(gem);
         Player.Inventory.AddItem(gem, 5);
-        App.SystemEventManager!.Subscribe(SystemEventType.EventPageViewed, e => viewed.Add((string)e.Data!));
+        App.SystemEventManager.Subscribe(SystemEventType.EventPageViewed, e => viewed.Add((string)e.Data!));
     }
 
     EventCoordinationController Book => UI.EventCoordinationController!;
@@ -174,7 +174,7 @@ public sealed class ChapterTests : ScreenTest
         Assert.True(UI.LevelMenuController!.IsOpen);
         Frames(120);
         Assert.False(Book.IsOpen);
-        Assert.False(App.FocusElementManager!.GetIsRegistered("event_button", button.FocusElement!));
+        Assert.False(App.FocusElementManager.GetIsRegistered("event_button", button.FocusElement!));
     }
 
     [Fact]

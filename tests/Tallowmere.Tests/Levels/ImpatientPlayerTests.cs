@@ -39,8 +39,8 @@ public sealed class ImpatientPlayerTests : ReadyGameTest
             Assert.True(Scene.Clock.Time - free < LongestWait, $"No way on in turn {turn}");
         }
         Pass(600);
-        var waiting = App.CollectibleManager!.GetAmount("e_item_coin");   // for their celebration
-        Assert.Equal(FormattableString.Invariant($"{App.Context!.Player!.Inventory.GetAmount("e_item_coin") - waiting:N0}"), UI.Hud!.GetCounter("e_item_coin")!.TextCount!.Content);
+        var waiting = App.CollectibleManager.GetAmount("e_item_coin");   // for their celebration
+        Assert.Equal(FormattableString.Invariant($"{App.Context.Player!.Inventory.GetAmount("e_item_coin") - waiting:N0}"), UI.Hud!.GetCounter("e_item_coin")!.TextCount!.Content);
     }
 
     bool IsSomewhere => UI.PopupsOpen || UI.LevelMenuController!.IsOpen || UI.EventCoordinationController!.IsOpen || UI.GameScreenController.OrNull()?.IsOpen == true;

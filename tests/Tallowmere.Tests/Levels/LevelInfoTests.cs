@@ -23,7 +23,7 @@ public sealed class LevelInfoTests : ScreenTest
         ModelDatabase.AddModel(gem);
         Ruleset.AddRuleset("rules", Ruleset.Read("""{"rules":[],"tileSettings":{"tileset":"Tiles"}}"""));
         App.CurrentGameEvent = new() { eTID = "E", levelList = ["L1", "L2"] };
-        App.SystemEventManager!.Subscribe(SystemEventType.OnNextLevelInfoScreenOpened, e => told.Add((string)e.Data!));
+        App.SystemEventManager.Subscribe(SystemEventType.OnNextLevelInfoScreenOpened, e => told.Add((string)e.Data!));
         App.SystemEventManager.Subscribe(SystemEventType.OnNextLevelInfoScreenOpenedNoParams, e => told.Add((string)e.Data!));
     }
 
@@ -78,7 +78,7 @@ public sealed class LevelInfoTests : ScreenTest
         var started = 0;
         var sheet = Open(play: () => started++);
         var button = sheet.PlayButton!;
-        Assert.True(App.FocusElementManager!.GetIsRegistered("level_info_play_btn_unlocked", button));
+        Assert.True(App.FocusElementManager.GetIsRegistered("level_info_play_btn_unlocked", button));
         sheet.OnPlay();
         sheet.OnPlay();
         Frames(60);

@@ -19,7 +19,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     public LevelMenuTests()
     {
         for (var what = SystemEventType.OnEventStartSequenceInitiated; what <= SystemEventType.OnNodemapSequenceInitiated; what++)
-            App.SystemEventManager!.Subscribe(what, heard => told.Add((heard.EventType, (string?)heard.Data)));
+            App.SystemEventManager.Subscribe(what, heard => told.Add((heard.EventType, (string?)heard.Data)));
     }
 
     LevelMenuController Menu => UI.LevelMenuController!;
@@ -239,7 +239,7 @@ public sealed class LevelMenuTests : ReadyGameTest
     public void A_tutorial_finds_the_levels_that_are_in_sight_and_no_others()
     {
         Open(Chapter(40));
-        var elements = App.FocusElementManager!;
+        var elements = App.FocusElementManager;
         var first = Map.FindNode(1)!.Button!._focusElement!;
         Assert.True(elements.GetIsRegistered("level_node_L1", first));
         Map.ScrollRect!.Position = 1;

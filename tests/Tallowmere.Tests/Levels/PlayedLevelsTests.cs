@@ -49,7 +49,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
         Preferences.Current = new();
         using var scene = new Scene();
         var app = GameScene.Enter(scene, preparations);
-        app.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no newcomer
+        app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no newcomer
         var level = Levelset.GetLevelByName(id)!;
         app.SetupEvent(level.GetEvent()!);
         app.TryStartLevel(level);

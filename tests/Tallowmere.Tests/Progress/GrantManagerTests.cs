@@ -18,7 +18,7 @@ public sealed class GrantManagerTests : GameTest
         ModelDatabase.AddModel(new Item { ModelId = "e_coin" });
         ModelDatabase.AddModel(new WordCollectionPageData { ModelId = "e_page", Words = ["cat"] });
         grants = App.GrantManager;
-        App.SystemEventManager!.Subscribe(SystemEventType.OnGrantExecuted, _ => told++);
+        App.SystemEventManager.Subscribe(SystemEventType.OnGrantExecuted, _ => told++);
     }
 
     static int Counter(string name) => GameState.GetGameState().getCounter(name);

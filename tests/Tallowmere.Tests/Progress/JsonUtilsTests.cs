@@ -30,7 +30,7 @@ public class JsonUtilsTests
     {
         var record = JsonUtils.DeserializeFromString<Record>(json)!;
         Assert.Equal((text, number, list), (record.Text, record.Number, string.Join(',', record.List ?? [])));
-        Assert.Equal([9], record.Kept!);
+        Assert.Equal([9], record.Kept);
     }
 
     [Fact]
@@ -47,7 +47,7 @@ public class JsonUtilsTests
         var record = Record.Make();
         for (var i = 0; i < 2; i++) JsonUtils.PopulateObject("""{"List":[5],"Kept":[6]}""", record);
         Assert.Equal([5], record.List);
-        Assert.Equal([6], record.Kept!);
+        Assert.Equal([6], record.Kept);
     }
 
     [Theory]

@@ -39,16 +39,16 @@ public sealed class PlayerStateTests : GameTest
         var saved = JsonUtils.SerializeAsString(Player);
         PlayerState.TimeOffsetInS = 0;
         var read = JsonUtils.DeserializeFromString<PlayerState>(saved)!;
-        read.PreInitialize(App.Context!);
+        read.PreInitialize(App.Context);
         Assert.Equal(0, PlayerState.TimeOffsetInS);
-        App.Context!.LoadPlayerState(read);
+        App.Context.LoadPlayerState(read);
         Assert.Equal(500, PlayerState.TimeOffsetInS);
     }
 
     [Fact]
     public void Players_get_a_name_that_stays_until_they_want_another()
     {
-        App.Context!.NewPlayer();
+        App.Context.NewPlayer();
         Assert.Matches("^(Ash|Elm)(ley|wick)$", Player.Profile!.PlayerName);
         Assert.Equal((Player.Profile.PlayerName, "Images/Runeleaf/PlayerIcons/owl"), (Reloaded().Profile!.PlayerName, Reloaded().Profile!.PlayerIconPath));
         var name = Player.Profile.PlayerName;
@@ -75,7 +75,7 @@ public sealed class PlayerStateTests : GameTest
 
     PlayerState Reloaded()
     {
-        var saved = App.Context!.SerializePlayer(compress: false).Blob!;
+        var saved = App.Context.SerializePlayer(compress: false).Blob!;
         App.Context.LoadPlayer(saved).DiscardErrors();
         return Player;
     }

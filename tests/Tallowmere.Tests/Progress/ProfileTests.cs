@@ -20,7 +20,7 @@ public class ProfileTests : TutorialTest
         Townsfolk.AddPictures(PlayerProfile.IconFolder);
     }
 
-    T Open<T>(string path) where T : Popup => App.UIManager!.OpenPopupPrefab<T>("Prefabs/UICommon/Dialogs/" + path)!;
+    T Open<T>(string path) where T : Popup => App.UIManager.OpenPopupPrefab<T>("Prefabs/UICommon/Dialogs/" + path)!;
 
     // ---- The profile ----
 

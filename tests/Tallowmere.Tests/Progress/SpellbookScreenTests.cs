@@ -97,7 +97,7 @@ public sealed class SpellbookScreenTests : ScreenTest
         pocket.Setup();
         pocket.Object.SetActive(true);
         Assert.True(UI.GridDisabled);
-        App.SystemEventManager!.RaiseEvent(SystemEventType.ReturnToLevelMenu);
+        App.SystemEventManager.RaiseEvent(SystemEventType.ReturnToLevelMenu);
         Frames(2);
         Assert.Equal((false, false), (UI.GridDisabled, pocket.Object.IsActive));
     }

@@ -24,7 +24,7 @@ public class TooltipTests : GameTest
         App.UIManager = App.Object.Add<UIManager>(ui => ui.TooltipContainer = room);
         tooltips = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, room));
         tooltips.Initialize(App);
-        App.SystemEventManager!.Subscribe(SystemEventType.OnTooltipClosed, _ => closed++);
+        App.SystemEventManager.Subscribe(SystemEventType.OnTooltipClosed, _ => closed++);
     }
 
     SceneObject At(float x) => room.Box("Thing", x, 0, 100, 100);
@@ -116,7 +116,7 @@ public class TooltipTests : GameTest
         tooltips.Close(tooltip);
         Open();
         Assert.Same(tooltip, Open(title: "", text: "short"));
-        Assert.Equal((false, true, "short"), (tooltip._title!.Object.IsActive, tooltip._arrow!.Object.IsActive, tooltip._description!.Content));
+        Assert.Equal((false, true, "short"), (tooltip._title.Object.IsActive, tooltip._arrow.Object.IsActive, tooltip._description!.Content));
         Assert.True(tooltip._mainContainer.Size.Y < height / 2);
     }
 

@@ -119,7 +119,7 @@ public class UIControlTests : GameTest
         }
         Check("Open", true, false, true);
         Check("Shut", false, true, true);
-        Assert.Equal([both, shut], door.CurrentState!);
+        Assert.Equal([both, shut], door.CurrentState);
         shut.SetActive(false);
         Check("Shut", false, false, true);   // it is shut already
         Check("shut", false, false, false);

@@ -18,7 +18,7 @@ public class UIElementTests : GameTest
         ui = App.UIManager;
         root = Scene.Create("Root");
         foreach (var type in new[] { SystemEventType.OnUiElementOpen, SystemEventType.OnUiElementOpened, SystemEventType.OnUiElementClose, SystemEventType.OnUiElementClosed })
-            App.SystemEventManager!.Subscribe(type, e => log.Add($"{type} {((UIElement)e.Data!).Object.Name}"));
+            App.SystemEventManager.Subscribe(type, e => log.Add($"{type} {((UIElement)e.Data!).Object.Name}"));
     }
 
     sealed class Panel : FocusElement

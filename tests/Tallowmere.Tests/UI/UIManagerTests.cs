@@ -28,7 +28,7 @@ public class UIManagerTests : GameTest
         Scene.Create("Camera").Add<Camera>();
         App.UIManager = ui = App.RegisterManager(UILayers.Make());
         Scene.Add(ui.Object);
-        (first, second) = (Make<Screen>("first", ui.ScreenViewport!), Make<Screen>("second", ui.ScreenViewport!));
+        (first, second) = (Make<Screen>("first", ui.ScreenViewport), Make<Screen>("second", ui.ScreenViewport));
         ui.Initialize(App);
     }
 
@@ -225,7 +225,7 @@ public class UIManagerTests : GameTest
         Tallowmere.Progress.ModelDatabase.AddModel(money);
         Player.Inventory.AddItem(money, 1);
 
-        App.SystemEventManager!.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_a"));
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_a"));
         App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_b"));
         App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, Unlock("e_coin"));   // no news for those who have some
         Frames(1);
@@ -294,7 +294,7 @@ public class UIManagerTests : GameTest
             ui.ToggleUiInput(false);
 
             ui.Shutdown();
-            App.SystemEventManager!.CleanUp();
+            App.SystemEventManager.CleanUp();
             ui.Initialize(App);
             ui.OpenDialog(first);
             Frames(60);

@@ -52,7 +52,7 @@ public sealed class ATTController : Popup
     public void OnNativeUICallback(int status)
     {
         if (IsDestroyed) return;   // the game has begun anew meanwhile
-        _appManager.SocialEngine?.Track?.BatchedService?.LogIosAppTrackingTransparencyConsent("in_app");
+        _appManager.SocialEngine?.Track?.BatchedService.LogIosAppTrackingTransparencyConsent("in_app");
         Close();
     }
 }

@@ -26,7 +26,7 @@ public sealed class VaroExperimentParser(VaroPackageBase? varo)
     public async Task<VaroAssignmentResult> GetExperimentVariantAsync(string experiment, Dictionary<string, string>? attributes)
     {
         var result = new VaroAssignmentResult(new Quarro.Core.Util.ErrorInfo<AssignmentError>(AssignmentError.Unknown));
-        var answer = await varo!.Service!.Assignments([experiment], attributes, null, VaroEnvironment.Production, false, null);
+        var answer = await varo!.Service.Assignments([experiment], attributes, null, VaroEnvironment.Production, false, null);
         if (!answer.IsSuccessful)
         {
             Log<VaroExperimentParser>.Error("Error retrieving experiment assignments for experiment name: {0}. ErrorInfo: {1}", experiment, answer.ErrorInfo);

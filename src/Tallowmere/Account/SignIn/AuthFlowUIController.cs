@@ -20,8 +20,8 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
 
     BasePageController[] Pages => [_landingPage, _emailInputPage, _verificationCodePage, _blobComparePage, _confirmationPage];
 
-    AuthenticationFlowBase AuthFlow => packageProvider.SocialEngine!.Authentication!.Flow!;
-    AuthenticationFlowTrackingBase AuthTracking => packageProvider.SocialEngine!.Authentication!.Tracking!;
+    AuthenticationFlowBase AuthFlow => packageProvider.SocialEngine!.Authentication!.Flow;
+    AuthenticationFlowTrackingBase AuthTracking => packageProvider.SocialEngine!.Authentication!.Tracking;
 
     // ---- Opening ----
 

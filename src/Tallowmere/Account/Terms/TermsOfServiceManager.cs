@@ -57,7 +57,7 @@ public sealed class TermsOfServiceManager : BaseManager
     }
 
     /// <summary>Reports what a player does with the terms, where reports are taken.</summary>
-    internal void Tell(string action) => _appManager.SocialEngine?.QTrack?.TermsOfService?.LogEvent(new() { Action = action, ClientDeviceTs = AppManager.CurrentUnixTimeSec });
+    internal void Tell(string action) => _appManager.SocialEngine?.QTrack?.TermsOfService.LogEvent(new() { Action = action, ClientDeviceTs = AppManager.CurrentUnixTimeSec });
 
     public void OpenTermsOfServiceURL() => _appManager.OpenPage(_appManager.TuningData?.QuarroIncData?.TermsOfServiceUrl);
 

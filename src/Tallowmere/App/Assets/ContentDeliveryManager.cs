@@ -67,7 +67,7 @@ public class ContentDeliveryManager : BaseManager
     async Task<ServiceClientResult<string>> Fetch(PackageProvider kit)
     {
         StopwatchStack.Start("Kiln Fetch", null);
-        try { return await kit.SocialEngine!.ServicesCommon!.Client!.RequestString($"{service}/{PackageProvider.kAppVersion}/{ContentEndpointName}", WebMethod.Get); }
+        try { return await kit.SocialEngine!.ServicesCommon.Client.RequestString($"{service}/{PackageProvider.kAppVersion}/{ContentEndpointName}", WebMethod.Get); }
         finally
         {
             if (AppManager.quarro == kit) StopwatchStack.StopPopAndLog(false);

@@ -53,7 +53,7 @@ public sealed class PackageProvider : IDisposable
             Dispose();   // nobody else gets hold of it
             throw;
         }
-        kit.ServicesCommon?.Client?.WaitForReady()?.Callback(ready =>
+        kit.ServicesCommon.Client.WaitForReady()?.Callback(ready =>
         {
             if (ready.IsFaulted) Log<PackageProvider>.Error(ready.Exception, "Faulted while waiting for services available.");
             else active = SocialEngine is not null;

@@ -17,7 +17,7 @@ public sealed class LiveLineTests : ServicesTest
     public void The_player_has_a_session_from_sign_in_to_the_end()
     {
         var kit = SignIn();
-        var line = kit.SocialEngine!.Parley!.Client!;
+        var line = kit.SocialEngine!.Parley!.Client;
         var heard = new List<string>();
         line.SessionEstablished += (_, session) => heard.Add($"session {session.PlayerId}");
         line.PongReceived += (_, _) => heard.Add("pong");
@@ -35,11 +35,11 @@ public sealed class LiveLineTests : ServicesTest
         Assert.Equal(["pong", "pong"], heard);
 
         heard.Clear();
-        var session = kit.SocialEngine.ServicesCommon!.Client!.Session!;
+        var session = kit.SocialEngine.ServicesCommon.Client.Session!;
         session.SetToken(session.Token, session.Expires);
         Assert.Empty(heard);
         server.Faults.Plan(Fault.Refused("vesk.auth.Expired"), "storage");
-        Await(kit.SocialEngine.Storage!.Service!.GetBlobs([new(kit.getPlayerID()!.Value, "Player")], isAppend: false));   // is refused, so that the token is renewed
+        Await(kit.SocialEngine.Storage!.Service.GetBlobs([new(kit.getPlayerID()!.Value, "Player")], isAppend: false));   // is refused, so that the token is renewed
         Until(() => heard.Count >= 5);
         Assert.Equal(["Disconnecting", "Disconnected", "Connecting", "Connected", $"session {kit.getPlayerID()}"], heard);
 
@@ -51,7 +51,7 @@ public sealed class LiveLineTests : ServicesTest
     public void The_games_own_services_have_a_line_too()
     {
         using var local = new LocalServices(new() { Folder = Path.Combine(folder, "local") });
-        Until(SignIn(local.Start()).SocialEngine!.Parley!.Client!.IsAuthenticated);
+        Until(SignIn(local.Start()).SocialEngine!.Parley!.Client.IsAuthenticated);
     }
 
     [Theory]

@@ -19,7 +19,7 @@ public sealed class ReportTests : StartTest
         Assert.Equal("play", Load());
         App.TryStartLevel(Levelset.GetLevelByName("e_level_101")!);
         for (var i = 0; i < 20; i++) Frame(.02);
-        App.ScriptableActionManager!.InterruptAndCleanup();   // the player is no newcomer
+        App.ScriptableActionManager.InterruptAndCleanup();   // the player is no newcomer
         Assert.True(new BrilliantBot(Scene, clock).Play().IsWon);
 
         Scene.Pause(true);

@@ -111,7 +111,7 @@ public sealed class NotificationTests : GameTest
     public void Players_can_do_without_reminders()
     {
         var toggled = 0;
-        App.SystemEventManager!.Subscribe(SystemEventType.OnNotifsToggled, _ => toggled++);
+        App.SystemEventManager.Subscribe(SystemEventType.OnNotifsToggled, _ => toggled++);
         Remind("purr", 1);
         manager.NotifsEnabled = manager.NotifsEnabled = false;
         Remind("hiss", 1);

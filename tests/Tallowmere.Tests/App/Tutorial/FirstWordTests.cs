@@ -87,7 +87,7 @@ public sealed class FirstWordTests : IDisposable
 
     static int Score => GameState.GetGameState().getCounter("level.levelScore");
 
-    bool IsLed => app.ScriptableActionManager!.IsScriptActive();
+    bool IsLed => app.ScriptableActionManager.IsScriptActive();
 
     [Fact]
     public void A_new_player_is_led_to_it_once()
@@ -109,7 +109,7 @@ public sealed class FirstWordTests : IDisposable
 
         Play("e_level_101");
         Assert.False(IsLed);
-        Assert.True(app.Context!.TrySaveLocalBlob().IsSuccessful);
+        Assert.True(app.Context.TrySaveLocalBlob().IsSuccessful);
         scene.Dispose();
         Begin();
         Assert.False(IsLed);
@@ -133,11 +133,11 @@ public sealed class FirstWordTests : IDisposable
     {
         Seconds(2);
         Drag((2, 0), (3, 0), (4, 0));
-        app.InGameManager!.DebugGameOverLoss();
+        app.InGameManager.DebugGameOverLoss();
         Assert.False(IsLed);
-        app.SystemEventManager!.RaiseEvent(SystemEventType.OnLevelStarted, "e_level_101");   // heard of when the level is over
+        app.SystemEventManager.RaiseEvent(SystemEventType.OnLevelStarted, "e_level_101");   // heard of when the level is over
         app.SystemEventManager.ProcessSystemEvents();
-        app.ScriptableActionManager!.InterruptAndCleanup();
+        app.ScriptableActionManager.InterruptAndCleanup();
         Seconds(.1);
         Assert.False(IsLed);
         Play("e_level_102");

@@ -18,7 +18,7 @@ public class ScriptTests : TutorialTest
     public ScriptTests()
     {
         foreach (var type in new[] { SystemEventType.OnScriptableActionStarted, SystemEventType.OnScriptableActionCompleted })
-            App.SystemEventManager!.Subscribe(type, e => heard.Add($"{(type == SystemEventType.OnScriptableActionStarted ? "start" : "end")} {((ScriptableActionData)e.Data!).ModelId}"));
+            App.SystemEventManager.Subscribe(type, e => heard.Add($"{(type == SystemEventType.OnScriptableActionStarted ? "start" : "end")} {((ScriptableActionData)e.Data!).ModelId}"));
     }
 
     // ---- Writing scripts ----
@@ -51,7 +51,7 @@ public class ScriptTests : TutorialTest
 
     void Happen(SystemEventType type, object? data = null)
     {
-        App.SystemEventManager!.RaiseEvent(type, data);
+        App.SystemEventManager.RaiseEvent(type, data);
         Frames(2);
     }
 
@@ -146,8 +146,8 @@ public class ScriptTests : TutorialTest
         for (var i = 0; i < 25; i++) Script($"old {i}", On(SystemEventType.OnShopOpened, $"{i}"));
         Script("new", On(SystemEventType.OnSpellbookOpened), Do(Wait));
         Arm();
-        for (var i = 0; i < 25; i++) App.SystemEventManager!.RaiseEvent(SystemEventType.OnShopOpened, $"{i}");
-        App.SystemEventManager!.RaiseEvent(SystemEventType.OnSpellbookOpened);
+        for (var i = 0; i < 25; i++) App.SystemEventManager.RaiseEvent(SystemEventType.OnShopOpened, $"{i}");
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnSpellbookOpened);
         App.SystemEventManager.ProcessSystemEvents();
         Scripts.DebugSetAllScriptableActions(true);
         Scripts.DebugSetScriptableAction("new", false);
@@ -198,7 +198,7 @@ public class ScriptTests : TutorialTest
     [Fact]
     public void A_story_that_nobody_can_tell_holds_up_no_script()
     {
-        App.UIManager!.NarrativeController = null;
+        App.UIManager.NarrativeController = null;
         Play([new() { Type = ScriptableActionType.Narrative, NarrativeId = "tale" }]);
         Assert.Equal(0, TenthsToTheEnd());
     }
@@ -267,7 +267,7 @@ public class ScriptTests : TutorialTest
     public void An_interrupted_script_gives_everything_back_and_may_begin_again()
     {
         Thing("spell", 0, -600).ForwardTouchEvents = false;
-        var screens = App.UIManager!.DialogCanvasContainer!;
+        var screens = App.UIManager.DialogCanvasContainer!;
         foreach (var interrupt in new Action[]
         {
             Scripts.InterruptAndCleanup, () => App.UIManager.ShowMessagePopup("A letter", "It is for you", "OK"), () => App.UIManager.ShowErrorPopup("Oops", "The candle went out", "RESTART", null),
@@ -295,11 +295,11 @@ public class ScriptTests : TutorialTest
         Play(Do(DisableUiInput), note);
         TenthsToTheEnd();
         Assert.Equal((false, true, false), State());
-        App.UIManager!.ShowErrorPopup("Oops", "The candle went out", "RESTART", null);
+        App.UIManager.ShowErrorPopup("Oops", "The candle went out", "RESTART", null);
         Assert.Equal((false, false, true), State());
 
         (bool IsRunning, bool IsNoteOpen, bool TakesInput) State() =>
-            (Scripts.IsScriptActive(), Scene.Find<ScriptableTooltipController>() is not null, App.UIManager!.ModalCanvasContainer!.GraphicRaycaster);
+            (Scripts.IsScriptActive(), Scene.Find<ScriptableTooltipController>() is not null, App.UIManager.ModalCanvasContainer!.GraphicRaycaster);
     }
 
     [Fact]

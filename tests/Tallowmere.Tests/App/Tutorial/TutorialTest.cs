@@ -27,7 +27,7 @@ public abstract class TutorialTest : GameTest
     /// <summary>A button on the screen, by the place of its middle from the middle of the screen.</summary>
     protected FocusElement Thing(string id, float x, float y, Action? clicked = null)
     {
-        var thing = App.UIManager!.ScreenViewport!.Object.Box(id, x, y, 200, 100);
+        var thing = App.UIManager.ScreenViewport!.Object.Box(id, x, y, 200, 100);
         thing.Add<CanvasGroup>();
         thing.Add<Picture>();
         if (clicked is not null) thing.Add<Button>().Clicked.Raised += clicked;

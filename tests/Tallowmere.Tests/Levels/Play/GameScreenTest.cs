@@ -43,7 +43,7 @@ public abstract class GameScreenTest : ReadyGameTest
 
     protected GameScreenController Screen => UI.GameScreenController!;
 
-    protected IngameManager Engine => App.InGameManager!;
+    protected IngameManager Engine => App.InGameManager;
 
     protected static GameState State => GameState.GetGameState();
 
@@ -72,6 +72,6 @@ public abstract class GameScreenTest : ReadyGameTest
 
     protected void Listen(params SystemEventType[] types)
     {
-        foreach (var type in types) App.SystemEventManager!.Subscribe(type, heard => told.Add((type, heard.Data)));
+        foreach (var type in types) App.SystemEventManager.Subscribe(type, heard => told.Add((type, heard.Data)));
     }
 }

@@ -98,7 +98,7 @@ public sealed class GameScreenTests : GameScreenTest
     [Fact]
     public void The_clock_rests_while_something_lies_over_the_board()
     {
-        App.WordCollectionManager!.SetPageCollected("e_page_lights", 1);
+        App.WordCollectionManager.SetPageCollected("e_page_lights", 1);
         App.WordCollectionManager.IncrementTotalNumberCollectedPages();
         State.setCounter("system.e_hud_spellbook_lite_hud_element_unlocked", 1);
         Begin(new { initialCounters = new { maxTime = 90 } });

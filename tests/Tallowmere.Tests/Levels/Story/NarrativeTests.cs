@@ -24,13 +24,13 @@ public class NarrativeTests : TutorialTest
             ModelId = "e_narrative_characters",
             Characters = [Person("witch", LEFT), Person("fox", LEFT), Person("ghost", RIGHT), Person("owl", RIGHT)],
         });
-        App.SystemEventManager!.Subscribe(SystemEventType.OnNarrativeCompleted, e => completed.Add((string)e.Data!));
+        App.SystemEventManager.Subscribe(SystemEventType.OnNarrativeCompleted, e => completed.Add((string)e.Data!));
     }
 
     static Character Person(string who, NarrativeCharacterPosition side) =>
         new() { CharacterId = who, PrefabPath = $"Prefabs/Story/{who}", TextSpritePath = $"Speech/{who}", NarrativeCharacterPosition = side };
 
-    NarrativeController Teller => App.UIManager!.NarrativeController!;
+    NarrativeController Teller => App.UIManager.NarrativeController!;
 
     bool CanGoOn => Teller.ContinueButton.IsActive;
 
@@ -48,7 +48,7 @@ public class NarrativeTests : TutorialTest
             Feedbacks = [.. questions],
             NarrativeElementParameters = [.. lines.Select(static line => new NarrativeElementParameters { Frame = line[0] - '0', CharacterId = line[2..], LocKey = line })],
         });
-        App.UIManager!.OpenNarrativeDialog(id, "lane");
+        App.UIManager.OpenNarrativeDialog(id, "lane");
         Frames(2);
     }
 
@@ -135,7 +135,7 @@ public class NarrativeTests : TutorialTest
     [Fact]
     public void A_story_that_nobody_knows_can_be_left()
     {
-        App.UIManager!.OpenNarrativeDialog("missing", "");
+        App.UIManager.OpenNarrativeDialog("missing", "");
         Frames(2);
         GoOn();
         Seconds(1);
@@ -146,7 +146,7 @@ public class NarrativeTests : TutorialTest
     public void A_story_makes_way_for_what_the_player_has_to_answer()
     {
         Tell("story", ["0 witch"]);
-        App.UIManager!.ShowErrorPopup("Error", "The owl is lost.", "RESTART", null);
+        App.UIManager.ShowErrorPopup("Error", "The owl is lost.", "RESTART", null);
         Seconds(1);
         Assert.Equal((false, 1), (Teller.IsOpen, completed.Count));
     }

@@ -11,7 +11,7 @@ public sealed class ToldStoriesTests : ReadyGameTest
 {
     readonly List<string> told = [];
 
-    public ToldStoriesTests() => App.SystemEventManager!.Subscribe(SystemEventType.OnNarrativeCompleted, heard => told.Add((string)heard.Data!));
+    public ToldStoriesTests() => App.SystemEventManager.Subscribe(SystemEventType.OnNarrativeCompleted, heard => told.Add((string)heard.Data!));
 
     /// <summary>The first chapter's begins after its first level, where newcomers come from.</summary>
     [Theory]

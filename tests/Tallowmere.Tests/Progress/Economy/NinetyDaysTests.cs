@@ -36,7 +36,7 @@ public sealed class NinetyDaysTests : GameTest
         engine = home.Add<IngameManager>();
         engine.Initialize(App);
         Frame(1);
-        Assert.True(App.Context!.NewPlayer().IsSuccessful);
+        Assert.True(App.Context.NewPlayer().IsSuccessful);
         App.NewDay();
     }
 
@@ -86,7 +86,7 @@ public sealed class NinetyDaysTests : GameTest
     }
 
     /// <summary>Levels of experience, power-ups, pages and chests: what makes one look up from the letters.</summary>
-    int Joys() => (Player.CurrentLevel?.Number ?? 0) + App.WordCollectionManager!.GetTotalNumberCollectedPages()
+    int Joys() => (Player.CurrentLevel?.Number ?? 0) + App.WordCollectionManager.GetTotalNumberCollectedPages()
         + ModelDatabase.GetAllOfType<Item>().Where(static item => item is PowerupItem or ChestItem).Sum(item => Player.GetDayCounter($"{item.ModelId}_added_additive"));
 
     void Report(int day) => TestContext.Current.TestOutputHelper?.WriteLine(

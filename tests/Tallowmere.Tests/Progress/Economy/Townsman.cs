@@ -14,7 +14,7 @@ sealed record Townsman(string Name, int LevelsADay, int Stars, int[] Words)
 {
     const int MostHelpers = 2;
 
-    static PlayerState Player => AppManager.singleton!.Context!.Player!;
+    static PlayerState Player => AppManager.singleton.Context.Player!;
 
     static GameState Counters => GameState.GetGameState();
 
@@ -84,13 +84,13 @@ sealed record Townsman(string Name, int LevelsADay, int Stars, int[] Words)
     static void Spell(int length)
     {
         foreach (var letter in "ETAOINSRHLD"[..length]) Counters.incrementCounter($"day.letter_used_{letter}", 1);
-        AppManager.singleton!.WordCollectionManager!.RegisterWord(new() { Word = new('?', length) });
+        AppManager.singleton.WordCollectionManager.RegisterWord(new() { Word = new('?', length) });
     }
 
     /// <summary>The better one spells, the more often a word of the spellbook is among them.</summary>
     void FindPageWords(int played)
     {
-        var spellbook = AppManager.singleton!.WordCollectionManager!;
+        var spellbook = AppManager.singleton.WordCollectionManager;
         var missing = spellbook.GetCollectedPages().SelectMany(static page => page.Words!).Where(word => !spellbook.IsWordComplete(word));
         if (played % (4 - Stars) != 0 || missing.FirstOrDefault() is not { } word) return;
         Counters.setValid(word);

@@ -81,7 +81,7 @@ public class PlayerInventoryTests : GameTest
     public void What_is_unknown_today_is_kept_for_tomorrow_and_experience_has_a_new_name()
     {
         const string today = """{"items":{"e_coin":{"freeAmount":3,"paidAmount":0},"e_item_xp":{"freeAmount":40,"paidAmount":0},"e_lantern":{"freeAmount":1,"paidAmount":2}}}""";
-        var inventory = JsonUtils.DeserializeFromString<PlayerInventorySystem>(today)!;
+        var inventory = JsonUtils.DeserializeFromString<PlayerInventorySystem>(today);
         Assert.Equal([new(coin, 3)], inventory);
 
         var lantern = new Item { ModelId = "e_lantern" };

@@ -27,7 +27,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
             ModelId = "e_days", IntervalDurationSeconds = 86400, LoginRewardLoop = [.. Enumerable.Range(1, days).Select(static day => new Dictionary<string, int> { ["e_coin"] = day })],
         });
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.LoginRewardsTableId = new() { eTID = "e_days" };
-        Assert.True(App.Context!.NewPlayer().IsSuccessful);
+        Assert.True(App.Context.NewPlayer().IsSuccessful);
         return Open();
     }
 

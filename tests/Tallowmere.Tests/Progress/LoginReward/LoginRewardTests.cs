@@ -32,7 +32,7 @@ public class LoginRewardTests : GameTest
     /// <summary>The player closes the game and is back after so many days.</summary>
     void Return(double days)
     {
-        var blob = App.Context!.SerializePlayer(compress: false).Blob!;
+        var blob = App.Context.SerializePlayer(compress: false).Blob!;
         Pass(days);
         Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
     }
@@ -41,7 +41,7 @@ public class LoginRewardTests : GameTest
     {
         clock.Time += TimeSpan.FromDays(days);
         Frames(1);   // the game's clock stands still within a frame
-        if (App.Context!.IsLoaded) Player.UpdateState();
+        if (App.Context.IsLoaded) Player.UpdateState();
     }
 
     /// <summary>Opens the screen and collects whatever is there.</summary>
@@ -83,7 +83,7 @@ public class LoginRewardTests : GameTest
         App.OffsetTime(5, 0, 0, 0);
         Frames(2);
         Assert.True(Collect());
-        var (blob, remaining) = (App.Context!.SerializePlayer(compress: false).Blob!, Login.TimeRemaining);
+        var (blob, remaining) = (App.Context.SerializePlayer(compress: false).Blob!, Login.TimeRemaining);
 
         App.ResetOffset();
         Frames(1);
@@ -168,7 +168,7 @@ public class LoginRewardTests : GameTest
     public void Without_rewards_nothing_happens()
     {
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.LoginRewardsTableId = null;
-        App.Context!.NewPlayer();
+        App.Context.NewPlayer();
         Login.RefreshRewardsLocalSim();
         Assert.Equal((null, TimeSpan.Zero, TimeStamp.Zero, true), (Login.Rewards, Login.TimeRemaining, Login.ExpirationTime, Login.IsExpired));
         Assert.False(Login.GetHasCollectibleRewards() || Login.TryClaimReward([]));

@@ -15,7 +15,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     readonly Dictionary<string, Preferences> accounts = [];
     PreferencesBase disk = new InMemoryPreferences();
 
-    ContextManager Context => App.Context!;
+    ContextManager Context => App.Context;
 
     int Stars => Context.Player!.GetCounter("stars");
 
@@ -54,7 +54,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
 
         Enter("B");
         Assert.Equal(0, Stars);
-        Context.Player!.SetCounter("stars", 1);
+        Context.Player.SetCounter("stars", 1);
         Assert.True(Context.SaveLocalBlob().IsSuccessful);
 
         Enter("A");
@@ -143,11 +143,11 @@ public sealed class PlayerDataManagerTests : ServicesTest
 
         disk = new InMemoryPreferences();
         var second = Enter();
-        Context.Player!.SetCounter("stars", 2);
+        Context.Player.SetCounter("stars", 2);
         Upload(second);
 
         (disk, App.Context) = (here, context);
-        Context.Player!.SetCounter("stars", 3);
+        Context.Player.SetCounter("stars", 3);
         Upload(first);
         Assert.NotNull(first.MismatchedCas);
         Enter();
@@ -180,7 +180,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     public void A_save_that_breaks_off_does_not_stop_the_next_one()
     {
         var manager = Enter();
-        var web = App.SocialEngine!.Net!.WebClient;
+        var web = App.SocialEngine!.Net.WebClient;
         web.RewriteHook = static _ => throw new InvalidOperationException("Whoever looks at requests may fail.");
         Context.Player!.SetCounter("stars", 1);
         Upload(manager);

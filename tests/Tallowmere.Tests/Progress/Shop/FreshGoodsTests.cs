@@ -12,9 +12,9 @@ namespace Tallowmere.Tests.Progress.Shop;
 /// <summary>Fresh goods for an ad, in the whole game.</summary>
 public sealed class FreshGoodsTests : StartTest
 {
-    PlayerShopSystem Goods => App.Context!.Player!.Shop;
+    PlayerShopSystem Goods => App.Context.Player!.Shop;
 
-    int Coins => App.Context!.Player!.Inventory.GetAmount("e_item_coin");
+    int Coins => App.Context.Player!.Inventory.GetAmount("e_item_coin");
 
     ShopShelfController Shelf => Scene.Find<ShopShelfController>()!;
 
@@ -25,12 +25,12 @@ public sealed class FreshGoodsTests : StartTest
         Assert.Equal("play", Load());
         var slots = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.AdSlots!;
         slots.AndroidPhone!.Rewarded = slots.AndroidTablet!.Rewarded = slot;
-        App.AdManager!.DestroyAd(AdManager.AdType.REWARDED);   // the one that the start has loaded
+        App.AdManager.DestroyAd(AdManager.AdType.REWARDED);   // the one that the start has loaded
         GameState.GetGameState().setCounter("system.unlock_e_item_hint", 1);
         Pass(1);
-        foreach (var popup in App.UIManager!.ModalViewport!.Object.GetAllBelow<Popup>()) popup.CloseImmediate();   // celebrates that
+        foreach (var popup in App.UIManager.ModalViewport!.Object.GetAllBelow<Popup>()) popup.CloseImmediate();   // celebrates that
         Pass(1);
-        App.UIManager!.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop);
+        App.UIManager.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop);
     }
 
     void Pass(double seconds)
@@ -86,7 +86,7 @@ public sealed class FreshGoodsTests : StartTest
         Begin();
         Enter("town_nofill");
         var coins = Coins;
-        App.AdManager!.AttemptPrecacheAd(AdManager.AdType.REWARDED);
+        App.AdManager.AttemptPrecacheAd(AdManager.AdType.REWARDED);
         Pass(5);   // there is none, and nobody has asked for it yet
         Assert.Equal(("ad", false), (Way, Refresh(seconds: 1)));
         Assert.Equal(("coins", coins), (Way, Coins));

@@ -32,7 +32,7 @@ public class PlayerShopTests : GameTest
     void Enter(params string[] shelves)
     {
         ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>($"{{{shelf}}}")!)];
-        var blob = App.Context!.SerializePlayer(compress: false).Blob!;
+        var blob = App.Context.SerializePlayer(compress: false).Blob!;
         Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
     }
 
@@ -214,7 +214,7 @@ public class PlayerShopTests : GameTest
         var refreshed = 0;
         Shop.PlayerShelfRefreshed += _ => refreshed++;
         Unlock(chest);
-        App.SystemEventManager!.RaiseEvent(SystemEventType.OnItemUnlocked, coin);
+        App.SystemEventManager.RaiseEvent(SystemEventType.OnItemUnlocked, coin);
         App.SystemEventManager.RaiseEvent(SystemEventType.OnItemUnlocked, chest);
         App.SystemEventManager.ProcessSystemEvents();
         Assert.Equal(1, refreshed);
@@ -225,7 +225,7 @@ public class PlayerShopTests : GameTest
 
         var old = Shop;
         var shelves = old.Shelves;
-        App.Context!.Shutdown();
+        App.Context.Shutdown();
         Watch("shopRefresh", true, shelves[0]);
         Assert.Equal(2, refreshed);
 

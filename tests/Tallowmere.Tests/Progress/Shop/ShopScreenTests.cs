@@ -35,8 +35,8 @@ public sealed class ShopScreenTests : ScreenTest
     ShopController Enter(int coins, params string[] shelves)
     {
         ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>(shelf)!)];
-        Assert.True(App.Context!.LoadPlayer(App.Context.SerializePlayer(compress: false).Blob!).IsSuccessful);
-        if (coins > 0) Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin")!, coins);
+        Assert.True(App.Context.LoadPlayer(App.Context.SerializePlayer(compress: false).Blob!).IsSuccessful);
+        if (coins > 0) Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin"), coins);
         counts.Sent.Clear();
         return UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;
     }
@@ -93,7 +93,7 @@ public sealed class ShopScreenTests : ScreenTest
         Assert.Equal("-10|You can't afford that.", Flyouts());
         Assert.Equal([true, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
 
-        Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin")!, 10);
+        Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin"), 10);
         Press(shop, "Refresh");
         Assert.Equal([false, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
         Assert.Equal(0, Player.Inventory.GetAmount("e_coin"));
@@ -103,13 +103,13 @@ public sealed class ShopScreenTests : ScreenTest
     public void A_closed_shop_hears_nothing_and_nothing_points_at_it()
     {
         var opened = 0;
-        App.SystemEventManager!.Subscribe(SystemEventType.OnShopOpened, _ => opened++);
+        App.SystemEventManager.Subscribe(SystemEventType.OnShopOpened, _ => opened++);
         for (var visit = 0; visit < 2; visit++)
         {
             var shop = Enter(10, Daily);
             App.SystemEventManager.ProcessSystemEvents();
             var offers = shop.Object.GetAllBelow<FocusElement>().Single(static element => element.ElementId == "shop_offers");
-            Assert.True(App.FocusElementManager!.GetIsRegistered("shop_offers", offers));
+            Assert.True(App.FocusElementManager.GetIsRegistered("shop_offers", offers));
             Assert.True(Player.Shop.PurchaseRefresh("daily").IsSuccessful);
             Assert.Single(counts.Sent, static sent => sent.Contains("post_shelf_refresh", StringComparison.Ordinal));
             Press(shop, "Back");

@@ -31,7 +31,7 @@ public class CounterTests : GameTest
     [Fact]
     public void Without_a_player_only_the_levels_own_counters_work()
     {
-        App.Context!.Shutdown();
+        App.Context.Shutdown();
         State.setCounter("moves", 1);
         Assert.Equal("App has not yet loaded, cannot get system counter x", Assert.Throws<InvalidOperationException>(() => State.setCounter("system.x", 1)).Message);
     }
@@ -65,10 +65,10 @@ public class CounterTests : GameTest
     {
         var heard = new List<string>();
         foreach (var type in new[] { SystemEventType.OnCounterSet, SystemEventType.OnEnterGameMode })
-            App.SystemEventManager!.Subscribe(type, e => heard.Add($"{e.Data}"));
+            App.SystemEventManager.Subscribe(type, e => heard.Add($"{e.Data}"));
         State.setCounter("gameMode", 1);
         State.setCounter("gameMode", 1);
-        App.SystemEventManager!.ProcessSystemEvents();
+        App.SystemEventManager.ProcessSystemEvents();
         Assert.Equal(["bomb", "0>1", "bomb", "1>1"], heard.Select(static text => text.Contains("prevValue = 0") ? "0>1" : text.Contains("prevValue = 1") ? "1>1" : text));
         Assert.Equal(GameMode.bomb, State.CurrentGameMode);
     }

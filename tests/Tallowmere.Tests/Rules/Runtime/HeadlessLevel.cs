@@ -70,7 +70,7 @@ public sealed class PlainBoard : Component, ILevelBoard
                 shown.Add<PlainTileView>().tileObject = tile;
                 state.addTile(tile, x, y);
             }
-        engine.fetchRuleset(level.ruleSet!);
+        engine.fetchRuleset(level.ruleSet);
     }
 
     public void Visualize(List<object?> arguments) => Visualized.Add($"{arguments[0]}");

@@ -78,7 +78,7 @@ public class JsonConverterTests : GameTest
         Assert.Equal("Unexpected token to parse ItemAmount from json!", Assert.Throws<JsonSerializationException>(() => Read<ItemAmount>("5")).Message);
 
         Assert.Equal("""{"e_item_coin":3}""", Write(new Dictionary<Item, int> { [coin] = 3 }));
-        Assert.Equal([new(coin, 3)], Read<Dictionary<Item, int>>("""{"e_item_gone":9,"e_item_coin":3}""")!);
+        Assert.Equal([new(coin, 3)], Read<Dictionary<Item, int>>("""{"e_item_gone":9,"e_item_coin":3}"""));
 
         var one = new ItemJsonConverter();
         Assert.Equal("\"e_item_coin\"", JsonConvert.SerializeObject(coin, one));
