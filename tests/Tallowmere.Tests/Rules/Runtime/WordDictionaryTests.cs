@@ -86,16 +86,17 @@ public class WordDictionaryTests : GameTest
         Assert.Throws<FileNotFoundException>(() => WordDictionary.IngestDictionary("dictionary_default_xx"));
         var lists = WordDictionary.IngestAllDictionaries();
         WordDictionary usual = lists["dictionary_default_en"], first = lists["dictionary_ftue_en"], unhinted = lists["dictionary_nohint_en"];
-        string[] tried = ["cat", "cats", "colour", "color", "yay", "donut", "haha", "maths", "selfie", "quiz", "shit"];
+        string[] tried = ["cat", "cats", "colour", "color", "yay", "donut", "haha", "maths", "selfie", "quiz", "shit", "cafe", "spellbook", "bannister", "saturn"];
         Assert.All(tried, word => Assert.True(usual.isWord(word) && first.isWord(word), word));
-        Assert.False(usual.isWord("xqz"));
+        Assert.False(usual.isWord("xqz") || first.isWord("csch"));
 
         var letters = Board("SHITFUCKAREPNODWLG", "SHITFUCKAREPNODWLG");
         foreach (var list in new[] { usual, first })
         {
             var hints = list.FindInGrid(letters, 0, 2, false, 5, int.MaxValue, unhinted).Words!;
             Assert.Contains("first", hints);
-            Assert.DoesNotContain(hints, word => word is "shit" or "fuck" or "arse" or "nude" or "rape" or "pharo");
+            Assert.DoesNotContain(hints, word => word is "shit" or "fuck" or "arse" or "nude" or "rape" or "pharo" or "groin" or "acrid");
+            Assert.All(Enumerable.Range(0, hints.Count / 10), start => Assert.True(hints.Skip(start * 10).Take(10).DistinctBy(static word => word[0]).Count() > 2, "Neighbours begin with the same letter."));
         }
     }
 }
