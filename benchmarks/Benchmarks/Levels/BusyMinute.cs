@@ -191,6 +191,7 @@ static class BusyMinute
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
         var app = GameScene.Enter(scene);
+        UseRecordedLevel();
         var chapter = Levelset.GetLevelByName(level)!.GetEvent()!;
         foreach (var won in chapter.levelList!.TakeWhile(static id => id != level)) GameState.GetGameState().setCounter($"system.stars_{won}", 3);
         GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), chapter.levelList!.IndexOf(level));
@@ -199,6 +200,15 @@ static class BusyMinute
         app.UIManager!.LevelMenuController!.StartLevel(level);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
+    }
+
+    /// <summary>Replaces the level by a copy from the time of the recording, because its touches spell words only on that board.</summary>
+    static void UseRecordedLevel()
+    {
+        var others = Levelset.GetAllLevels().Values.Where(static other => other.eTID != level).ToList();
+        Levelset.Clear();
+        foreach (var other in others) Levelset.AddLevel(other);
+        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-level.json")), level);
     }
 
     static void Apply(Scene scene, Event touch)

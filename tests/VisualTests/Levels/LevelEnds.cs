@@ -8,7 +8,7 @@ public sealed class LevelWon() : LevelScene("e_level_102")
 {
     protected override void Build()
     {
-        Step("the last word", () => { Drag(lifts: true, Find("LANTERN")); Press("Spell"); }, 1);
+        Step("the last word", () => { Drag(lifts: true, Find("TREASON")); Press("Spell"); }, 1);
         Step("it is over", () => Engine.DebugGameOverWin(2), .3);
         Step("the sheet comes", () => { }, 2.5);
         Step("the first star", () => { }, .7);

@@ -68,11 +68,11 @@ public sealed class SpellingWords() : LevelScene("e_level_102")
     protected override void Build()
     {
         Step("begin", () => { }, 1.2);
-        Step("drag over a word", () => Drag(lifts: false, Find("LANTERN")), .3);
+        Step("drag over a word", () => Drag(lifts: false, Find("TREASON")), .3);
         Step("let go", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .2);
         Step("spell it", () => Press("Spell"), .35);
         Step("it counts", () => { }, 1);
-        Step("no word", () => Drag(lifts: false, Find("LANTE")), .3);
+        Step("no word", () => Drag(lifts: false, Find("TREASO")), .3);
         Step("let go of it", () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); }, .3);
     }
 }

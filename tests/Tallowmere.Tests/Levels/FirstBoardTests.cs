@@ -1,0 +1,83 @@
+using Tallowmere.Rules.Runtime;
+
+namespace Tallowmere.Tests.Levels;
+
+/// <summary>The boards as players see them when a level opens.</summary>
+public class FirstBoardTests
+{
+    const int ShortestWord = 3, RowsInView = 7;
+    const string Orb = "1";
+
+    /// <summary>Rude texts that are in no word list, in the same notation as offensive.txt.</summary>
+    static readonly string[] rudeAbbreviations = ["wtf", "nig*"];
+
+    static readonly string[] rude =
+    [
+        .. File.ReadLines(Path.Combine(AppContext.BaseDirectory, "offensive.txt")).Where(static line => !line.StartsWith('#')).SelectMany(static line => line.Split(' ', StringSplitOptions.RemoveEmptyEntries)),
+        .. rudeAbbreviations,
+    ];
+
+    static readonly Lazy<WordDictionary> words = new(static () => WordDictionary.IngestDictionary("dictionary_default_en"));
+
+    [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
+    public void No_rude_word_stands_in_a_row_column_or_diagonal(string id) => Assert.Empty(Lines(Board(id)).SelectMany(FindRude));
+
+    /// <summary>Only an orb that falls makes a board scroll.</summary>
+    [Theory, MemberData(nameof(Content.Levels), MemberType = typeof(Content))]
+    public void No_letters_lie_where_they_are_never_seen(string id) =>
+        Assert.True(Board(id) is var board && (board.Length <= RowsInView || board.Any(static row => row.Contains(Orb))), $"{board.Length} rows");
+
+    [Theory]
+    [InlineData("XTURDL", "turd")]
+    [InlineData("GRASS", "")]   // a part of an ordinary word
+    [InlineData("GRASXASS", "ass")]
+    [InlineData("AS$S", "")]
+    [InlineData("QPORNQ", "porn qporn pornq qpornq")]
+    public void Rude_words_are_found_outside_of_ordinary_words(string line, string found) =>
+        Assert.Equal(found.Split(' ', StringSplitOptions.RemoveEmptyEntries).Order(), FindRude(line.ToLowerInvariant()).Order());
+
+    static string[][] Board(string id) => Content.Entity("Levels", id)["components"]!["level"]!["gridLayout"]!.ToObject<string[][]>()!;
+
+    /// <summary>The texts of all rows, columns and diagonals, in both directions.</summary>
+    static IEnumerable<string> Lines(string[][] board)
+    {
+        int rows = board.Length, columns = board[0].Length;
+        for (var y = 0; y < rows; y++)
+            for (var x = 0; x < columns; x++)
+                for (var dx = -1; dx <= 1; dx++)
+                    for (var dy = -1; dy <= 1; dy++)
+                        if ((dx, dy) != (0, 0) && !IsInside(x - dx, y - dy)) yield return Read(x, y, dx, dy);
+
+        bool IsInside(int x, int y) => x >= 0 && x < columns && y >= 0 && y < rows;
+
+        string Read(int x, int y, int dx, int dy)
+        {
+            var line = "";
+            for (; IsInside(x, y); (x, y) = (x + dx, y + dy)) line += board[y][x].ToLowerInvariant();
+            return line;
+        }
+    }
+
+    /// <summary>The rude words in a line, without those that are a part of an ordinary word there, as in "grass".</summary>
+    static List<string> FindRude(string line)
+    {
+        var found = new List<Range>();
+        var ordinary = new List<Range>();
+        for (var start = 0; start < line.Length; start++)
+            for (var end = start + ShortestWord; end <= line.Length && line[end - 1] is >= 'a' and <= 'z'; end++)
+            {
+                var word = line[start..end];
+                if (IsRude(word)) found.Add(start..end);
+                else if (words.Value.isWord(word)) ordinary.Add(start..end);
+            }
+        found.RemoveAll(bad => ordinary.Exists(good => good.Start.Value <= bad.Start.Value && bad.End.Value <= good.End.Value));
+        return found.ConvertAll(part => line[part]);
+    }
+
+    static bool IsRude(string word) => rude.Any(line => (line[0], line[^1]) switch
+    {
+        ('*', '*') => word.Contains(line[1..^1], StringComparison.Ordinal),
+        (_, '*') => word.StartsWith(line[..^1], StringComparison.Ordinal),
+        _ => word == line,
+    });
+}
