@@ -1,5 +1,6 @@
 using System.Numerics;
 using Quarro.Core.QLogger;
+using Tallowmere.App.Audio;
 using Tallowmere.App.Events;
 using Tallowmere.Progress;
 using Tallowmere.Rules.Language;
@@ -17,6 +18,9 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     public enum EffectAnimationType { None, ScoreMultiplier, LetterReplacement }
 
+    /// <summary>The notes of a word's letters in semitones above the first: F G A C D F. Further letters repeat the last note.</summary>
+    static readonly int[] letterNotes = [0, 2, 4, 7, 9, 12];
+
     // Settings of a special tile overwrite the public ones.
     public string? actionName;
     public string? dragActionName;
@@ -29,6 +33,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     [Cloned] internal Picture? _image, _labelImage, _multiplier;
     [Cloned] internal Text? _text;
     [Cloned] internal SceneObject? _gravityAnimationContainer, _multiplierContainer, _multiplierVFXContainer, _dynamicContainer, _chosen;
+    [Cloned] internal SoundEffect? _chosenSound;
     [Cloned] internal Sprite[] _multiplierSprites = [];
     [Cloned] internal LetterImageDictionary? _normalDictionary, _highlightedDictionary;
     [Cloned] internal PrefabListController? _pointImageListController;
@@ -206,6 +211,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     {
         isSelected = !isSelected;
         recolor(isSelected ? ColorState.INVALID : ColorState.DEFAULT);
+        if (isSelected && _chosenSound is not null) _chosenSound._basePitch = AudioManager.NoteToPitch(1, AudioManager.GetSemiToneForIndex(GameState.GetGameState().selected.Count - 1, letterNotes));
         _chosen?.SetActive(isSelected);
     }
 

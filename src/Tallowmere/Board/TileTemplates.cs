@@ -49,12 +49,12 @@ static class TileTemplates
         wildcard.SetActive(false);
 
         var chosen = tile.Fill("Chosen");
-        chosen.Add<SoundEffect>(s => (s._soundETID, s._pitchVariation) = ("e_sfx_letter", .04f));
+        var sound = chosen.Add<SoundEffect>(static s => s._soundETID = "e_sfx_letter");
         chosen.SetActive(false);
 
         tile.Add<TileController>(view =>
         {
-            (view._isLetter, view._image, view._text, view.WildcardHighlight, view._chosen) = (true, face, text, wildcard, chosen);
+            (view._isLetter, view._image, view._text, view.WildcardHighlight, view._chosen, view._chosenSound) = (true, face, text, wildcard, chosen, sound);
             (view._multiplierContainer, view._multiplier) = (badge, badge.Get<Picture>());
             view._multiplierSprites = [Times(2, Theme.Lagoon, Theme.LagoonLow), Times(3, Theme.Ember, Theme.EmberLow)];
             view._normalDictionary = Digits(tile, Theme.FaintBrown);

@@ -54,7 +54,7 @@ static class FlyOutTemplates
         var amount = icon.Box("Amount", 0, -40, 140, 60).Say("", 50, Theme.Cream);
         amount.Edge = Theme.LitBrown;   // it flies over paper, too
 
-        var land = icon.Add<SoundEffect>(static s => (s._soundETID, s._pitchVariation, s._frameDelayBeforeNext, s._playOnEnable) = ("e_sfx_coin_land", .04f, 2, false));
+        var land = icon.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext, s._playOnEnable) = ("e_sfx_coin_land", 2, false));
         var fly = icon.Add<SoundEffect>(static s => (s._frameDelayBeforeNext, s._playOnEnable) = (2, false));
         icon.Add<CollectibleItem>(c =>
         {

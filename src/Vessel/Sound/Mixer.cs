@@ -84,7 +84,7 @@ sealed class Voice(SoundSource source, SoundClip clip)
 
     public bool IsShot { get; }
 
-    float Volume => source.Volume * shotVolume;
+    float Volume => source.Volume * source.Gain * shotVolume;
 
     float Pitch => IsShot ? shotPitch : source.Pitch;
 

@@ -13,6 +13,10 @@ public sealed class SoundSource : Component
     [field: Cloned]
     public float Volume { get; set => field = Math.Clamp(value, 0, 1); } = 1;
 
+    /// <summary>A second factor for the volume, from 0 to 1. It lowers a source for a while without touching <see cref="Volume"/>, which may be fading.</summary>
+    [field: Cloned]
+    public float Gain { get; set => field = Math.Clamp(value, 0, 1); } = 1;
+
     /// <summary>How much faster than recorded, and so how much higher: 2 is an octave up. Shots keep the pitch they began with.</summary>
     [field: Cloned]
     public float Pitch { get; set => field = Math.Clamp(value, 0, 8); } = 1;

@@ -1,4 +1,5 @@
 using Tallowmere.App.Audio;
+using Tallowmere.App.Events;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.UI.Elements;
@@ -17,7 +18,7 @@ public class AudioManagerTests : GameTest
     {
         Preferences.Current = new();
         ModelDatabase.AddModel(new TuningData { ModelId = TuningData.ModelKey, MusicFadeInTime = 1, MusicFadeOutTime = 1, MusicMaxVolume = 1 });
-        foreach (var sound in new[] { "Theme", "Fanfare", "LevelWon", "Tick" }) ModelDatabase.AddModel(new AudioData { ModelId = sound, AudioClipPath = "Sounds/" + sound });
+        foreach (var sound in new[] { "Theme", "Fanfare", "LevelWon", "Tick" }) ModelDatabase.AddModel(new AudioData { ModelId = sound, AudioClipPath = "Sounds/" + sound, DucksMusic = sound == "LevelWon" });
         music = Scene.Create("Music").Add<SoundSource>(source => source.Loops = true);
         sources = [Scene.Create("Sound").Add<SoundSource>(), Scene.Create("Sound").Add<SoundSource>()];
         audio = App.AudioManager = App.Object.Add<AudioManager>(it => (it.MusicAudioSource, it.SFXAudioSources) = (music, sources));
@@ -75,13 +76,50 @@ public class AudioManagerTests : GameTest
     }
 
     [Fact]
+    public void Music_is_lowered_under_some_sounds_whatever_its_volume_does()
+    {
+        audio.PlayMusic("Theme");
+        audio.PlaySFX("Tick");
+        Frames(30);
+        Assert.Equal(1, music.Gain);
+        audio.PlaySFX("LevelWon");
+        Frames(10);
+        Assert.Equal(.316f, music.Gain, 1e-3);
+        Frames(60);
+        Assert.Equal((.316f, 1), (music.Gain, audio.GetMusicVolumePct()));
+        Frames((int)(3.6 * 60) - 70);
+        audio.PlaySFX("LevelWon");   // once more, while the music returns
+        Frames(30);
+        Assert.Equal(.316f, music.Gain, 1e-3);
+        Frames((int)(4.7 * 60));
+        Assert.Equal(1, music.Gain);
+    }
+
+    [Fact]
+    public void Levels_have_their_own_music()
+    {
+        ModelDatabase.AddModel(new AudioData { ModelId = "e_music_theme", AudioClipPath = "Sounds/Theme" });
+        ModelDatabase.AddModel(new AudioData { ModelId = "e_music_evening", AudioClipPath = "Sounds/Evening" });
+        audio.PlayMusic("e_music_theme");
+        Frames(70);
+        foreach (var (what, seconds) in new[] { (SystemEventType.OnLevelStarted, 64), (SystemEventType.OnLeaveGameScreen, 128) })
+        {
+            App.SystemEventManager.RaiseEvent(what, null);
+            Frames(130);
+            Assert.Equal((seconds, 1), (music.Clip!.Seconds, audio.GetMusicVolumePct()));
+        }
+    }
+
+    [Fact]
     public void The_switches_are_kept_and_obeyed()
     {
         Assert.True(audio.SoundEnabled && audio.MusicEnabled);
         audio.PlayMusic("Theme");
+        audio.PlaySFX("Fanfare");
         (audio.SoundEnabled, audio.MusicEnabled) = (false, false);
         Assert.Equal((1, 1), (Preferences.Current.GetInt("sound_enabled"), Preferences.Current.GetInt("music_enabled")));
         Assert.False(music.IsPlaying);
+        Assert.DoesNotContain(sources, source => source.IsPlaying);   // what was playing ends
         audio.PlaySFX("Fanfare");
         Assert.DoesNotContain(sources, source => source.IsPlaying);
         audio.MusicEnabled = true;

@@ -75,9 +75,12 @@ public abstract class BoardTest : HeadlessLevel
     {
         public List<string> Sounds { get; } = [];
 
+        public List<float> Pitches { get; } = [];
+
         public override bool PlaySFX(string entityTemplateId, float pitch = 1)
         {
             Sounds.Add(entityTemplateId);
+            Pitches.Add(pitch);
             return true;
         }
     }

@@ -19,6 +19,7 @@ public sealed class BombTests : BoardTest
         Tap(2, 1);
         Assert.Equal((1, GameMode.@default), (State.getCounter($"player.inventory.{item}"), State.CurrentGameMode));
         Seconds(.5);
+        Assert.Single(Heard.Sounds, "e_sfx_bomb");   // also for five explosions at once
         Assert.Equal(left, string.Join(' ', Enumerable.Range(0, 4).Select(y => string.Concat(Enumerable.Range(0, 6).Select(x => State.GetTile(x, y).GetCharacter() is ("$" or "-") and var special ? special : "#")))));
     }
 

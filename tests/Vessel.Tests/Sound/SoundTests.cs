@@ -64,6 +64,10 @@ public class SoundTests : SceneTest
         Assert.InRange(heard[^1], .299f, .301f);
         Assert.True(Enumerable.Range(1, heard.Length - 1).Max(i => Math.Abs(heard[i] - heard[i - 1])) < .01f, "A jump would click.");
 
+        source.Gain = .5f;   // on top of the volume
+        Hear();
+        Assert.Equal(.15f, Hear()[^1], 1e-3);
+
         source.Stop();
         Hear();
         Assert.All(Hear(), sample => Assert.Equal(0, sample));

@@ -12,6 +12,10 @@ public class AudioData : IModel
 
     [JsonProperty("audioClipPath")]
     public string? AudioClipPath { get; set; }
+
+    /// <summary>Whether the music is lowered while the sound is played.</summary>
+    [JsonProperty("ducksMusic")]
+    public bool DucksMusic { get; set; }
 }
 
 /// <summary>A sound as something else plays it.</summary>

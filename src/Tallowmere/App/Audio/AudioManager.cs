@@ -18,6 +18,8 @@ public class AudioManager : BaseManager
 
     const string soundKey = "sound_enabled", musicKey = "music_enabled";   // 1 is off, whatever the names say
     const float semitone = 1.0594631f;
+    const string theme = "e_music_theme", levelMusic = "e_music_evening";
+    const float duckedGain = .316f, duckingSeconds = .15f, returnSeconds = 1;   // -10 dB
 
     public SoundSource? MusicAudioSource;
     public SoundSource[] SFXAudioSources = [];
@@ -25,7 +27,7 @@ public class AudioManager : BaseManager
     readonly Dictionary<string, SoundClip> loadedClips = new(32);
     SoundClip? activeTrack, nextTrack;
     MusicState musicState = MusicState.Stopped;
-    Tween? musicVolumeTween;
+    Tween? musicVolumeTween, ducking;
     int sfxSourceIndex;
 
     static TuningData Tuning => AppManager.singleton.TuningData ?? new();
@@ -39,6 +41,7 @@ public class AudioManager : BaseManager
             if (value == SoundEnabled) return;
 
             Preferences.Current.SetInt(soundKey, value ? 0 : 1);
+            if (!value) StopSounds();
             _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnSoundToggled);
         }
     }
@@ -75,6 +78,7 @@ public class AudioManager : BaseManager
         UIButton.OnButtonPlaySound += OnButtonSfx;
         appManager.AssetsLoaded -= Decode;
         appManager.AssetsLoaded += Decode;
+        ListenToLevels(true);
     }
 
     /// <summary>Decodes all sounds beside the game, and lets the content keep them: the first one of each kind would halt the picture.</summary>
@@ -87,10 +91,12 @@ public class AudioManager : BaseManager
     protected override void OnShutdown()
     {
         _appManager.AssetsLoaded -= Decode;
+        ListenToLevels(false);
+        EndDucking();
         SetMusicState(MusicState.Stopped);
         KillMusicTweens();
         UIButton.OnButtonPlaySound -= OnButtonSfx;
-        foreach (var source in SFXAudioSources) source.Stop();
+        StopSounds();
         loadedClips.Clear();
     }
 
@@ -106,6 +112,7 @@ public class AudioManager : BaseManager
             return false;
         }
         PlayShot(clip, pitch);
+        if (SoundEnabled && ModelDatabase.TryGetModel<AudioData>(entityTemplateId, out var data) && data.DucksMusic) DuckMusic(clip.Seconds);
         return true;
     }
 
@@ -153,6 +160,11 @@ public class AudioManager : BaseManager
         for (var tried = 1; source.IsPlaying && tried < SFXAudioSources.Length; tried++) source = NextSource();
         source.Pitch = pitch;
         source.PlayShot(clip);
+    }
+
+    void StopSounds()
+    {
+        foreach (var source in SFXAudioSources) source.Stop();
     }
 
     SoundSource NextSource() => SFXAudioSources[sfxSourceIndex = (sfxSourceIndex + 1) % SFXAudioSources.Length];
@@ -215,6 +227,45 @@ public class AudioManager : BaseManager
     }
 
     public void KillMusicTweens() => musicVolumeTween?.Kill();
+
+    /// <summary>Levels have their own music. The theme returns with the map.</summary>
+    void ListenToLevels(bool listens)
+    {
+        var events = _appManager.SystemEventManager;
+        events.Unsubscribe(SystemEventType.OnLevelStarted, OnLevelStarted);
+        events.Unsubscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
+        if (!listens) return;
+        events.Subscribe(SystemEventType.OnLevelStarted, OnLevelStarted);
+        events.Subscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
+    }
+
+    void OnLevelStarted(SystemEvent systemEvent) => PlayMusic(levelMusic);
+
+    void OnLeaveGameScreen(SystemEvent systemEvent) => PlayMusic(theme);
+
+    /// <summary>Lowers the music for some seconds.</summary>
+    void DuckMusic(float seconds)
+    {
+        if (!MusicAudioSource.Exists()) return;
+
+        ducking?.Kill();
+        ducking = new Sequence(this)
+            .Append(Tweens.Number(this, MusicAudioSource.Gain, duckedGain, duckingSeconds, SetMusicGain))
+            .AppendInterval(Math.Max(0, seconds - duckingSeconds))
+            .Append(Tweens.Number(this, duckedGain, 1, returnSeconds, SetMusicGain))
+            .InRealTime();
+    }
+
+    void EndDucking()
+    {
+        ducking?.Kill();
+        SetMusicGain(1);
+    }
+
+    void SetMusicGain(float gain)
+    {
+        if (MusicAudioSource.Exists()) MusicAudioSource.Gain = gain;
+    }
 
     void SetMusicState(MusicState state)
     {

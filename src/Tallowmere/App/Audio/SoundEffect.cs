@@ -20,7 +20,8 @@ public class SoundEffect : Component
     {
         if (string.IsNullOrEmpty(_soundETID)) return false;
 
-        return _frameDelayBeforeNext <= 0 || !framesPerSound.TryGetValue(_soundETID, out var last) || Scene.Clock.Frame - last > _frameDelayBeforeNext;
+        return _frameDelayBeforeNext <= 0 || !framesPerSound.TryGetValue(_soundETID, out var last)
+            || Scene.Clock.Frame - last > _frameDelayBeforeNext || Scene.Clock.Frame < last;   // that was in another scene
     }
 
     public void TrackSoundEffect()

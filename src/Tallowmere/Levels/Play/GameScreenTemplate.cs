@@ -111,7 +111,7 @@ static class GameScreenTemplate
     }
 
     static CounterTextController Counter(SceneObject number) =>
-        number.Add<CounterTextController>(static c => (c.LowerThresholdColor, c.LowerThresholdSoundETID, c.BounceOnIncrease, c.IncreaseColor) = (Theme.Ember, "e_sfx_time_low", false, Theme.Gold));
+        number.Add<CounterTextController>(static c => (c.LowerThresholdColor, c.BounceOnIncrease, c.IncreaseColor) = (Theme.Ember, false, Theme.Gold));
 
     // ---- The word ----
 

@@ -62,6 +62,7 @@ public sealed class NarrativeElement : UIElement
         else _nc.Scrim?.Show();
         if (updateCharacter) UpdateCharacter(speaker?.PrefabPath ?? "");
         if (updateText) UpdateText(speaker?.TextSpritePath ?? "");
+        if (updateText && speaker is not null) _appManager.AudioManager.PlaySFX("e_sfx_voice", speaker.VoicePitch);
     }
 
     void UpdateCharacter(string prefabPath)

@@ -29,6 +29,9 @@ public class Character
 
     /// <summary>The path of the picture behind their words.</summary>
     [JsonProperty("textPrefab")] public string? TextSpritePath { get; set; }
+
+    /// <summary>The pitch of the sound that is played with each of their lines; 1 is as recorded.</summary>
+    [JsonProperty("voicePitch")] public float VoicePitch { get; set; } = 1;
 }
 
 /// <summary>A story: its lines in order, and its questions.</summary>
