@@ -16,7 +16,7 @@ public abstract class AuthenticationFlowBase : IDisposable
     /// Raised when the service refuses this install's account for good, when the game signs in as well as when it renews an expired session
     /// during play. The game has forgotten the login by then, so nobody is signed in.
     /// </summary>
-    public event EventHandler<LoginLostEventArgs>? LoginLost;
+    public virtual event EventHandler<LoginLostEventArgs>? LoginLost;
 
     public void Dispose()
     {

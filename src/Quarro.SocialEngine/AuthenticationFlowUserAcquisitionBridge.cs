@@ -17,6 +17,12 @@ public sealed class AuthenticationFlowUserAcquisitionBridge(AuthenticationFlowBa
 {
     bool isDisposed;
 
+    public override event EventHandler<LoginLostEventArgs>? LoginLost
+    {
+        add => authenticationFlow.LoginLost += value;
+        remove => authenticationFlow.LoginLost -= value;
+    }
+
     public override ReadOnlyCollection<LoginChannelBase> LoginChannels => authenticationFlow.LoginChannels;
     public override AccountDetails? Account => authenticationFlow.Account;
 

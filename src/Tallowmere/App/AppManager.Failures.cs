@@ -1,3 +1,4 @@
+using Quarro.Authentication;
 using Quarro.Core.Util;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
@@ -51,6 +52,18 @@ public partial class AppManager
     }
 
     /// <summary>The texts, once they are there.</summary>
+    /// <summary>Says why the player has become a guest. If their address was proved elsewhere, they can sign in and choose between the two games.</summary>
+    void TellOfLostLogin(LoginError reason)
+    {
+        if (Texts is not { } texts) return;
+        if (reason is LoginError.LoginEnded)
+            UIManager.ShowMessagePopup(texts.Localize("login_ended_title"), texts.Localize("login_ended_body"), texts.Localize("login_ended_button"), () =>
+            {
+                if (quarro is { } kit) UIManager.OpenAuthFlowDialog()?.Open(kit, null, autoCloseOnAttach: true);
+            });
+        else UIManager.ShowMessagePopup(texts.Localize("account_lost_title"), texts.Localize("account_lost_body"), texts.Localize("ok"));
+    }
+
     LocalizationManager? Texts => LocalizationManager is { IsInitialized: true, HasData: true } texts ? texts : null;
 
     /// <summary>A player that is faulted stands still, and with it the game. They are told once.</summary>

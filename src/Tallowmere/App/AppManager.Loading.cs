@@ -139,6 +139,7 @@ public partial class AppManager
         else if (CurrentComplianceState is not null) UIManager.OpenComplianceDialog(CurrentComplianceState);
         else if (BuildError is not null)
             UIManager.ShowBlockingPopup("Update Available", "There's a new version of the game! Please update in order to play");
+        else if (PlayerDataManager.LostLogin is { } reason) TellOfLostLogin(reason);
     }
 
     void LetPlay()

@@ -10,6 +10,7 @@ using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Popups;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Input;
@@ -264,6 +265,65 @@ public sealed partial class AuthFlowTests : StartTest
     }
 
     [Fact]
+    public void Whoever_only_named_an_address_goes_on_as_a_guest_once_its_owner_has_proved_it()
+    {
+        var first = PlayAs(Maud, stars: 7);
+        var home = Preferences.Current;
+        BuyComputer();
+        Compare(Maud);
+        Select(1);
+        Press("Continue");
+        Load();
+        Assert.Equal(first, Player);
+        App.Context.Player!.SetCounter("stars", 9);
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+
+        Preferences.Current = home;
+        DeviceInfo.ClearCache();
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.NotEqual(first, Player);
+        Assert.Equal((7, 7), (App.Context.Player!.GetCounter("stars"), SavedStars(Player)));
+
+        // The player is asked to sign in, and then chooses between the two games.
+        Message.OnBtn();
+        Settle();
+        Press("Email");
+        Write(Maud);
+        Press("Submit");
+        GiveCode();
+        Assert.Equal("Comparison", Page);
+        Select(1);
+        Press("Continue");
+        Load();
+        Assert.Equal((first, 9), (Player, App.Context.Player!.GetCounter("stars")));
+        Assert.False(Message.Exists());
+    }
+
+    [Theory]
+    [InlineData(true, 7)]
+    [InlineData(false, 0)]   // other services may have deleted the account at the player's wish
+    public void A_guest_continues_with_the_saved_game_when_the_local_services_have_lost_the_account(bool isLocal, int stars)
+    {
+        Address = Address with { IsLocal = isLocal };
+        var lost = PlayAs(Maud, stars: 7);
+        Server.Faults.Plan(Fault.Refused("qis.account.accountNotFound"), "refresh");
+        Server.Faults.Plan(Fault.Status(503), "account/create");   // the next start continues where this one ended
+        App.Restart();
+        Load();
+        Server.Faults.Clear();
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.NotEqual(lost, Player);
+        Assert.Equal((stars, isLocal), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
+
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.Equal((stars, false), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
+    }
+
+    [Fact]
     public void A_network_can_be_left_and_joined_again()
     {
         Begin();
@@ -471,6 +531,8 @@ public sealed partial class AuthFlowTests : StartTest
     }
 
     // ---- What a player sees ----
+
+    SimpleMessageModalController Message => Scene.Find<SimpleMessageModalController>()!;
 
     string Page => Dialog.CurrentPage!.Object.Name;
 

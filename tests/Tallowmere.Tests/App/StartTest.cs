@@ -31,7 +31,7 @@ public abstract class StartTest : IDisposable
         Device.DataPath = folder;
         DeviceInfo.ClearCache();
         Server = BackendServer.Start(new() { Folder = folder, LiveContent = Path.Combine(folder, "live.json") }).GetAwaiter().GetResult();
-        Address = new(Server.Address, BackendServer.LocalAppId) { Portal = Server.Portal };
+        Address = new(Server.Address, BackendServer.LocalAppId) { IsLocal = true, Portal = Server.Portal };
     }
 
     protected Scene Scene { get; } = new();

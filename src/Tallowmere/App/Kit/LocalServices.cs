@@ -33,7 +33,7 @@ public sealed class LocalServices(BackendOptions? options = null) : IDisposable
             var key = options.Key ?? BackendServer.KeyOf(options.Folder);
             server = Open(services, channel, key);
             var url = BackendServer.AddressAt(services.LocalEndPoint!, key);
-            return address = new(url, BackendServer.LocalAppId) { Channel = ServicesAddress.ReadChannel($"{channel.LocalEndPoint}"), Portal = BackendServer.PortalAt(url) };
+            return address = new(url, BackendServer.LocalAppId) { IsLocal = true, Channel = ServicesAddress.ReadChannel($"{channel.LocalEndPoint}"), Portal = BackendServer.PortalAt(url) };
         }
         catch (SocketException failure)
         {

@@ -12,6 +12,7 @@ using Quarro.Qdk.Services.Compliance;
 using Quarro.Qdk.Services.Leaderboard;
 using Quarro.Qdk.Services.Parley;
 using Quarro.SocialEngine.Core;
+using Tallowmere.Progress.Save;
 using Tallowmere.Util;
 
 namespace Tallowmere.App.Kit;
@@ -32,11 +33,12 @@ public sealed class PackageProvider : IDisposable
     public static readonly string kAppVersion = EnvironmentSettings.build_number;
 
     readonly AppManager app;
+    readonly bool isLocal;
     bool active;
 
     public PackageProvider(AppManager app, ServicesAddress address)
     {
-        this.app = app;
+        (this.app, isLocal) = (app, address.IsLocal);
         Config.RegisterAppender("inkvale.console", new InkvaleAppender());
         Config.Current = new([new(true, LogLevel.Warn, ".*", ["inkvale.console"], null, safeMode: true)]);
 
@@ -45,6 +47,7 @@ public sealed class PackageProvider : IDisposable
         var kit = SocialEngine = new(InitializeGameSettings(address));
         try
         {
+            if (isLocal && Flow is { } flow) flow.LoginLost += (_, lost) => ContextManager.NoteLostLogin(kit.Preferences, lost.Account.GameAccount!.PlayerId, lost.Reason);
             SetupInitialNotifs();
             kit.OnAppStarted();
         }
@@ -90,7 +93,7 @@ public sealed class PackageProvider : IDisposable
     /// <summary>Signs in whoever played last, else a new player. Without a network the game goes offline.</summary>
     public Task<Result<AccountDetails, LoginErrorInfo>> AutoLogin()
     {
-        var login = Flow!.Login(true);
+        var login = Login(Flow!);
         login.Callback(ended =>
         {
             if (SocialEngine is null || !ended.IsCompletedSuccessfully) return;   // of an earlier start, it says nothing about this one
@@ -98,6 +101,13 @@ public sealed class PackageProvider : IDisposable
             else if (ended.Result.ErrorInfo.Error.LoginError is LoginError.NoConnection) SetOfflineMode();
         });
         return login;
+    }
+
+    /// <summary>When the local services refuse the last player for good, a guest continues with that player's saved game.</summary>
+    async Task<Result<AccountDetails, LoginErrorInfo>> Login(AuthenticationFlowBase flow)
+    {
+        var login = await flow.Login(true);
+        return isLocal && login is { IsSuccessful: false, ErrorValue.LoginError: LoginError.AccountNotFound or LoginError.LoginEnded } ? await flow.LoginNew(false) : login;
     }
 
     /// <summary>Ends the kit, and tells the player that there is no network.</summary>

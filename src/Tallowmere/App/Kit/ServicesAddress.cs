@@ -16,6 +16,12 @@ public sealed record ServicesAddress(Uri Url, string AppId)
     /// <summary>What the address of their privacy portal begins with; null for the maker's own.</summary>
     public string? Portal { get; init; }
 
+    /// <summary>
+    /// Whether the game has started these services itself. They never delete an account at the player's wish, so when they do not know one,
+    /// they have lost their database.
+    /// </summary>
+    public bool IsLocal { get; init; }
+
     /// <summary>One at which nobody answers.</summary>
     public static readonly ServicesAddress Nowhere = new(new("http://127.0.0.1:1/"), BackendServer.LocalAppId);
 

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Quarro.Authentication;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
@@ -13,6 +14,9 @@ public partial class ContextManager
 
     /// <summary>Says beside the copy whose it is.</summary>
     const string OwnerKey = "playerBlobOwner";
+
+    /// <summary>The player whose login was lost, and the reason, until somebody plays again.</summary>
+    const string LostKey = "playerBlobLost";
 
     const int bufferSize = 1024;
 
@@ -38,13 +42,42 @@ public partial class ContextManager
         }
         preferences.SetString(OwnerKey, id);
         preferences.Save();
+    }
 
-        void Move(string from, string to)
-        {
-            if (!preferences.HasKey(from)) return;
-            preferences.SetString(to, preferences.GetString(from));
-            preferences.DeleteKey(from);
-        }
+    /// <summary>Notes that the local services refuse a player's login for good, so that the next guest continues with the player's copy.</summary>
+    public static void NoteLostLogin(PreferencesBase preferences, Pid player, LoginError reason)
+    {
+        preferences.SetString(LostKey, $"{Key(player)} {reason}");
+        preferences.Save();
+    }
+
+    /// <summary>
+    /// Gives a new guest the copy of the player whose login was lost. Call it before <see cref="ChangeOwner"/>. Returns why the login was lost;
+    /// null if none was, or if there is no copy to continue with.
+    /// </summary>
+    /// <param name="player">Who has signed in.</param>
+    /// <param name="isNew">Whether nothing is saved for them in the cloud. Others continue with what they have.</param>
+    public LoginError? TakeOverLostCopy(Pid player, bool isNew)
+    {
+        if (preferences.GetString(LostKey).Split(' ') is not [var lost, var name] || !Enum.TryParse<LoginError>(name, out var reason)) return null;
+
+        FinishWriting();
+        preferences.DeleteKey(LostKey);
+        var aside = $"{BlobKey}_{lost}";
+        var isInPlace = preferences.GetString(OwnerKey) == lost;
+        if (!isNew || !preferences.HasKey(isInPlace ? BlobKey : aside)) return null;
+
+        if (isInPlace) preferences.SetString(OwnerKey, Key(player));
+        else Move(aside, $"{BlobKey}_{Key(player)}");
+        preferences.Save();
+        return reason;
+    }
+
+    void Move(string from, string to)
+    {
+        if (!preferences.HasKey(from)) return;
+        preferences.SetString(to, preferences.GetString(from));
+        preferences.DeleteKey(from);
     }
 
     /// <summary>Whether the preferences were emptied since. Who does that wants this computer to remember nobody.</summary>

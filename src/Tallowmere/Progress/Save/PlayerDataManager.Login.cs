@@ -1,3 +1,4 @@
+using Quarro.Authentication;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
@@ -8,6 +9,9 @@ namespace Tallowmere.Progress.Save;
 /// <summary>How a player comes into the game: as the newer of the two copies has them, or as a new one.</summary>
 public partial class PlayerDataManager
 {
+    /// <summary>Why this guest continues with the saved game of another player of this computer; null as a rule.</summary>
+    public LoginError? LostLogin { get; private set; }
+
     /// <summary>Lets the signed-in player in. It needs an answer from the cloud.</summary>
     public async Task<LoginResult> Login()
     {
@@ -34,6 +38,7 @@ public partial class PlayerDataManager
             return Refuse($"Failed to load player blob after fetch: {damage.Message}");
         }
         LastBlobCas = getBlobResult.IsSuccessful ? getBlobResult.BlobCas : null;
+        LostLogin = Context.TakeOverLostCopy(playerId, isNew: !getBlobResult.IsSuccessful);
         Context.ChangeOwner(playerId);
 
         var (local, here) = ReadLocal();

@@ -63,6 +63,7 @@ public partial class PlayerDataManager : BaseManager
         base.OnShutdown();
         (saveBlobTask, writing, unsent, LastBlobCas, MismatchedCas, LastUploadTime) = (null, Task.CompletedTask, null, null, null, default);
         showingCasMismatchBlocker = DidPauseDuringSave = DidTimeoutDuringPause = false;
+        LostLogin = null;
     }
 
     /// <summary>Whether the game has ended or begun anew since: then what was begun before says nothing about it.</summary>
