@@ -66,7 +66,8 @@ public sealed class ShopAdView : AdView
     /// <summary>What one gets for it; the engine's own menu offers nothing in particular.</summary>
     static string RewardText(string state)
     {
-        if (AppManager.singleton is not { LocalizationManager: { HasData: true } texts } app) return "";
+        var (app, texts) = (AppManager.singleton, AppManager.singleton.LocalizationManager);
+        if (!texts.HasData) return "";
         var offer = app.AdManager.RewardedContext?.Name is { } name ? $"ad_reward_{name}{state}" : "";
         return texts.Localize(texts.Data![LocPackage.Default].Loc!.ContainsKey(offer) ? offer : "ad_reward" + state);
     }

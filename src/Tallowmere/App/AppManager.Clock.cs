@@ -49,7 +49,7 @@ public partial class AppManager
     void SetOffset(long seconds)
     {
         PlayerState.TimeOffsetInS = seconds;
-        if (Context is { IsLoaded: true }) Context.ShouldSave = true;
+        if (Context.IsLoaded) Context.ShouldSave = true;
         StartRoutine(CheckDayInNextFrame());
     }
 

@@ -57,7 +57,7 @@ public partial class AppManager
 
     public void SetupEvent(GameEvent ev)
     {
-        if (Context is not { IsValid: true }) throw new InvalidOperationException("Context invalid, cannot start game");
+        if (!Context.IsValid) throw new InvalidOperationException("Context invalid, cannot start game");
         CurrentGameEvent = ev;
         UIManager.LevelMenuController?.SetupFromEvent(ev);
     }
@@ -83,7 +83,7 @@ public partial class AppManager
     }
 
     /// <summary>The first level of an event that lacks nothing.</summary>
-    string? FirstLevel(GameEvent ev) => ev.levelList?.Find(id => InGameManager.LevelManager!.FindMissing(id) is null);
+    string? FirstLevel(GameEvent ev) => ev.levelList?.Find(id => InGameManager.LevelManager.FindMissing(id) is null);
 
     /// <summary>The events whose conditions of a kind the player meets.</summary>
     public static List<GameEvent> GetEvents(List<GameEvent> events, RequirementSetType type) => events.FindAll(ev =>
@@ -117,12 +117,12 @@ public partial class AppManager
     {
         if (quarro is not { ATTCapable: true } || TuningData?.QuarroIncData is not { } publisher) return false;
         if (publisher.ATTPopupLocation is ATTPopupLocation.Never || publisher.ATTPopupLocation != fromLocation) return false;
-        if (!IsValid || Context is not { IsValid: true, Player: { DidShowNativeATTDialog: false } player }) return false;
+        if (!IsValid || !Context.IsValid || Context.Player is not { DidShowNativeATTDialog: false } player) return false;
 
         var lastTime = player.LastTimeShownATTPreface;
         var delay = publisher.ATTPopupDeclineDelaySeconds;
         if (lastTime > TimeStamp.Zero && (delay < 1 || (TimeStamp.Now - lastTime).TotalSeconds < delay)) return false;
-        return UIManager is { IsInitialized: true } ui && ui.OpenPopupPrefab<Popup>(ui.ATTDialogController, onCloseCallback: ui.RunActionQueue) is not null;
+        return UIManager.IsInitialized && UIManager.OpenPopupPrefab<Popup>(UIManager.ATTDialogController, onCloseCallback: UIManager.RunActionQueue) is not null;
     }
 
     // ---- The player ----
@@ -141,14 +141,12 @@ public partial class AppManager
     /// <summary>Slides a screen from one side to another.</summary>
     public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions from, UIManager.AnchorPositions to)
     {
-        var ui = Ready.UIManager;
+        var ui = singleton.UIManager;
         go.Transform.Position = ui.GetAnchor(from);
         return ui.Slide(go.Get<UIElement>()!, to);
     }
 
-    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => Ready.UIManager.Slide(go.Get<UIElement>()!, pos);
-
-    static AppManager Ready => singleton ?? throw new ApplicationException("Trying to access singleton AppManager before AppManager is ready");
+    public static Tween TransitionSceneObject(SceneObject go, UIManager.AnchorPositions pos) => singleton.UIManager.Slide(go.Get<UIElement>()!, pos);
 
     /// <summary>Stops everything that moves, where it is. Only screens and music get to where they were going: nobody could lead them on. The argument has no meaning.</summary>
     public void flip(bool removePage)

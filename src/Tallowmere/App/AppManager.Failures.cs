@@ -29,7 +29,7 @@ public partial class AppManager
         analytics.Count("performance", 0, "error", "", EnvironmentSettings.git_hash, EnvironmentSettings.build_number, report.Length > LongestReport ? report[..LongestReport] : report);
         var code = new QRandom(condition.Length).RandString(5);
         if (endsGame) ShowDeadEnd(code);
-        SocialEngine?.Log?.Service?.Log("Error", new()
+        SocialEngine?.Log?.Service.Log("Error", new()
         {
             ["message"] = condition,
             ["stacktrace"] = stack,
@@ -44,14 +44,12 @@ public partial class AppManager
     /// <param name="code">What happened, for whoever asks them.</param>
     public void ShowDeadEnd(string code)
     {
-        if (UIManager is null) return;
         var id = $"{GetPlayerId()}";
         if (Texts is { } texts)
             UIManager.ShowBlockingPopup(texts.Localize("exception_dialog_header"), texts.Localize("exception_dialog_body", new Dictionary<string, string> { ["qid"] = id, ["code"] = code }));
         else UIManager.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
     }
 
-    /// <summary>The texts, once they are there.</summary>
     /// <summary>Says why the player has become a guest. If their address was proved elsewhere, they can sign in and choose between the two games.</summary>
     void TellOfLostLogin(LoginError reason)
     {
@@ -64,7 +62,8 @@ public partial class AppManager
         else UIManager.ShowMessagePopup(texts.Localize("account_lost_title"), texts.Localize("account_lost_body"), texts.Localize("ok"));
     }
 
-    LocalizationManager? Texts => LocalizationManager is { IsInitialized: true, HasData: true } texts ? texts : null;
+    /// <summary>The texts, once they are there.</summary>
+    LocalizationManager? Texts => LocalizationManager.IsInitialized && LocalizationManager.HasData ? LocalizationManager : null;
 
     /// <summary>A player that is faulted stands still, and with it the game. They are told once.</summary>
     /// <param name="cause">One word, for whoever asks them.</param>

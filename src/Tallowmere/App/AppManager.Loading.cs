@@ -68,7 +68,7 @@ public partial class AppManager
         finalizeSetup();
     }
 
-    void ReportStep(string id, double seconds, double total) => Attempt("Exception while reporting a step", () => SocialEngine?.Log?.Service?.Log("info", new()
+    void ReportStep(string id, double seconds, double total) => Attempt("Exception while reporting a step", () => SocialEngine?.Log?.Service.Log("info", new()
     {
         ["logName"] = "loadingProgress",
         ["logLevel"] = "info",
@@ -179,7 +179,7 @@ public partial class AppManager
     IEnumerator SetupNotifs()
     {
         RaiseLoadingProgress("Notifs");
-        if (NotificationManager is not null) yield return NotificationManager.SetupNotifs();
+        yield return NotificationManager.SetupNotifs();
     }
 
     IEnumerator SetUpAssets()
@@ -189,7 +189,7 @@ public partial class AppManager
         StopwatchStack.Start("LoadAssets", null);
         yield return AssetManager.loadAssets(host, IsLiveUpdate);
         Log<AppManager>.Info("Asset loading complete");
-        if (ContentDeliveryManager is { DidFailFetch: true }) data.countCall("app", "content_ingestion_failed");
+        if (ContentDeliveryManager.DidFailFetch) data.countCall("app", "content_ingestion_failed");
         else data.countCall("app", "content_ingestion_complete", ContentDeliveryManager.KilnHash);
         RaiseAssetsLoaded();
         StopwatchStack.StopPopAndLog(false);
@@ -236,7 +236,7 @@ public partial class AppManager
     IEnumerator SetUpVaro()
     {
         RaiseLoadingProgress("Fetch Varo Data");
-        VaroExperimentParser?.FetchAssignedExperimentVariants();
+        VaroExperimentParser.FetchAssignedExperimentVariants();
         yield return Wait.EndOfFrame;
     }
 

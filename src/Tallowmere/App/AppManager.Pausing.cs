@@ -50,7 +50,7 @@ public partial class AppManager
 
     void OnWentAway()
     {
-        if (Context is null) return;
+        if (!Context.IsInitialized) return;   // the game has not started yet
         pausedAt = TimeStamp.Now;
         Attempt(pauseFailure, () => SaveHere("app-pause"));
     }
@@ -63,20 +63,20 @@ public partial class AppManager
 
         var seconds = (long)(TimeStamp.Now - pausedAt).TotalSeconds;
         var limit = TuningData?.sessionTimeoutSeconds ?? SessionTimeout;
-        var didTimeout = PlayerDataManager is { DidTimeoutDuringPause: true };
+        var didTimeout = PlayerDataManager.DidTimeoutDuringPause;
         Log<AppManager>.Info($"Unpause, DidTimeoutSave? {didTimeout} Loading:{IsLoading} Done:{IsDone} duration paused:{seconds}, limit:{limit}");
         if (seconds >= limit || didTimeout) Restart();
         else PlayerDataManager.TrySaveRemoteImmediate();
     }
 
     /// <summary>Whether a save turns out only now to have got lost during the last pause.</summary>
-    bool DidSaveTimeOut() => CurrentPauseState == PauseState.Unpaused && !IsLoading && PlayerDataManager is { DidTimeoutDuringPause: true }
+    bool DidSaveTimeOut() => CurrentPauseState == PauseState.Unpaused && !IsLoading && PlayerDataManager.DidTimeoutDuringPause
         && (TimeStamp.Now - unpauseAt).TotalSeconds < LateTimeout;
 
     /// <summary>Saves the player, if there is anything new to save.</summary>
     void SaveHere(string flow)
     {
-        if (Context is { ShouldSaveLocal: true } && Context.TrySaveLocalBlob() is { IsSuccessful: false } failed)
+        if (Context.ShouldSaveLocal && Context.TrySaveLocalBlob() is { IsSuccessful: false } failed)
             Log<AppManager>.Warn($"Local save unsuccessful in {flow} flow: {{0}}", failed.ErrorInfo);
     }
 

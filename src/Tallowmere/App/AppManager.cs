@@ -81,9 +81,9 @@ public partial class AppManager : Component
     public QADEUIManager? QADEUIManager { get; set; }
 
     // These three are made anew at each start.
-    public ContextManager Context { get; set; } = null!;
-    public TrackingManager Tracking { get; set; } = null!;
-    public ProfileManager Profiles { get; set; } = null!;
+    public ContextManager Context { get; set; } = new();
+    public TrackingManager Tracking { get; set; } = new();
+    public ProfileManager Profiles { get; set; } = new();
 
     public ScriptableActionManagerState? ScriptableActions { get; set; }
 
@@ -139,7 +139,7 @@ public partial class AppManager : Component
     public SocialEngine? SocialEngine => quarro?.SocialEngine;
     public AnalyticsServiceBase? AnalyticsService => quarro?.AnalyticsService;
     public UATrackerBase? UATracker => SocialEngine?.UserAcquisition?.Tracker;
-    public VaroExperimentParser? VaroExperimentParser { get; private set; }
+    public VaroExperimentParser VaroExperimentParser { get; private set; } = new(null);
 
     /// <summary>Shows a web page that a record names. An address that begins with "/" is a page of the services.</summary>
     public void OpenPage(string? address)
@@ -172,7 +172,7 @@ public partial class AppManager : Component
     public bool IsDestroying { get; private set; }
 
     /// <summary>Whether the game runs: it has loaded, is not ending, and its player is not faulted.</summary>
-    public bool IsValid => !IsLoading && !IsDestroying && !IsShutDown && Context is { IsFaulted: false };
+    public bool IsValid => !IsLoading && !IsDestroying && !IsShutDown && !Context.IsFaulted;
 
     /// <summary>Frames a second, over the last sixteen.</summary>
     public static int AverageFPS { get; private set; }
@@ -258,7 +258,7 @@ public partial class AppManager : Component
 
     protected override void OnUpdate()
     {
-        if (!IsLoading && LoadingError is null && Context is { IsFaulted: true }) ShowFault("SaveFailed");
+        if (!IsLoading && LoadingError is null && Context.IsFaulted) ShowFault("SaveFailed");
         if (HasStopped) return;
         if (DidSaveTimeOut())
         {
@@ -279,7 +279,7 @@ public partial class AppManager : Component
     }
 
     /// <summary>Until the game begins anew, nothing goes on.</summary>
-    bool HasStopped => Context is { IsFaulted: true } || HasFailed;
+    bool HasStopped => Context.IsFaulted || HasFailed;
 
     void MeasureFrames()
     {

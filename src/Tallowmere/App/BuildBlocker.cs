@@ -14,8 +14,8 @@ public static class BuildBlocker
     static List<string?> validBuilds = [];
 
     /// <summary>Only releases are asked about. Without a clear answer nothing happens. Gives the running question, if there is one.</summary>
-    public static Routine? CheckBuild() => EnvironmentSettings.isStable && AppManager.singleton is { } app
-        ? app.StartRoutine(Download($"{app.protocol}://{app.host}:{app.port}/builds"))
+    public static Routine? CheckBuild() => EnvironmentSettings.isStable
+        ? AppManager.singleton.StartRoutine(Download($"{AppManager.singleton.protocol}://{AppManager.singleton.host}:{AppManager.singleton.port}/builds"))
         : null;
 
     public static void checkValid()

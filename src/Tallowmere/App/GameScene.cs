@@ -68,7 +68,7 @@ public static class GameScene
         VesselAds.Register();
         scene.Create("Camera").Add<Camera>(c => c.Background = Theme.Ink);
 
-        var rules = new SceneObject("Manager") { Tag = "Manager" };
+        var rules = new SceneObject("Manager");
         rules.Add<LevelManager>();
         var entities = new SceneObject("Entities") { Tag = "ObjectPool" };
         var sound = new SceneObject("Sound");

@@ -36,7 +36,7 @@ public sealed class GameGridController : UIElement
     Vector2? lastTouch;
     float halfTilesSize, tileTouchRadiusSqr;
     int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setUpIn;
-    bool wasDown, clearLineOnFingerRelease, isSubscribed;
+    bool wasDown, clearLineOnFingerRelease;
 
     /// <summary>The layer that carries the letters, above all tiles.</summary>
     public SceneObject? LetterContainer { get; set; }
@@ -63,8 +63,7 @@ public sealed class GameGridController : UIElement
         LetterContainer.Add<LayoutElement>().IgnoresLayout = true;
         gs.TileChanged += ShowInWindow;
         Unsubscribe();
-        Events.Subscribe(SystemEventType.OnGridSetup, OnGridSetup);
-        isSubscribed = true;
+        _appManager.SystemEventManager.Subscribe(SystemEventType.OnGridSetup, OnGridSetup);
     }
 
     public void AddGridControlListener(IGridControlListener listener)
@@ -82,13 +81,7 @@ public sealed class GameGridController : UIElement
 
     protected override void OnDestroyed() => Unsubscribe();
 
-    void Unsubscribe()
-    {
-        if (isSubscribed) Events.Unsubscribe(SystemEventType.OnGridSetup, OnGridSetup);
-        isSubscribed = false;
-    }
-
-    static SystemEventManager Events => App.AppManager.singleton.SystemEventManager;
+    void Unsubscribe() => _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnGridSetup, OnGridSetup);
 
     // ---- Touches ----
 
@@ -117,8 +110,8 @@ public sealed class GameGridController : UIElement
 
     bool IsBlocked =>
         gridControlListeners.Count == 0 || !gs!.IsPlaying || Camera.Main is null || Scene.Input.IsCovered
-        || UI is { } ui && (ui.GridDisabled || ui.IsLevelCovered || ui.CheckStack(UIStack.Narrative))
-        || App.AppManager.singleton.ScriptableActionManager is { GridEnabled: false } tutorial && tutorial.IsScriptActive();
+        || UI.GridDisabled || UI.IsLevelCovered || UI.CheckStack(UIStack.Narrative)
+        || !_appManager.ScriptableActionManager.GridEnabled && _appManager.ScriptableActionManager.IsScriptActive();
 
     /// <summary>Where touches count while a script points at a part of the board.</summary>
     static Transform? FocusArea => App.AppManager.singleton.FocusElementManager.FocusProxyElement is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
@@ -231,7 +224,7 @@ public sealed class GameGridController : UIElement
         if (before < winMin && before >= 1) Show(before - 1, winMin - 2, visible: false);
         Show(winMin, winMax, visible: true);   // also what has come from below meanwhile
         gs!.setCounter("level.windowMin", winMin);
-        Events.RaiseEvent(SystemEventType.OnGridScrolled, this);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnGridScrolled, this);
     }
 
     /// <summary>A tile that comes from a row that is not in view was hidden there.</summary>

@@ -61,9 +61,9 @@ public sealed partial class TileController : BaseActionController, ITileView
     public void Setup(TilesetController tsc, GameState gs)
     {
         (this.tsc, this.gs) = (tsc, gs);
-        if (_multiplierContainer is null || Events is not { } events) return;
-        events.Subscribe(SystemEventType.OnGridScrolled, OnGridChanged);
-        events.Subscribe(SystemEventType.OnGridSetup, OnGridChanged);
+        if (_multiplierContainer is null) return;
+        Events.Subscribe(SystemEventType.OnGridScrolled, OnGridChanged);
+        Events.Subscribe(SystemEventType.OnGridSetup, OnGridChanged);
         isListening = true;
     }
 
@@ -132,10 +132,10 @@ public sealed partial class TileController : BaseActionController, ITileView
 
     protected override void OnDestroyed()
     {
-        if (isListening && Events is { } events)
+        if (isListening)
         {
-            events.Unsubscribe(SystemEventType.OnGridScrolled, OnGridChanged);
-            events.Unsubscribe(SystemEventType.OnGridSetup, OnGridChanged);
+            Events.Unsubscribe(SystemEventType.OnGridScrolled, OnGridChanged);
+            Events.Unsubscribe(SystemEventType.OnGridSetup, OnGridChanged);
         }
         EndAnimations();
     }

@@ -136,14 +136,14 @@ public static class VisualActions
         TQLUtils.ValidateArgs(args, "TileTooltip", typeof(string), typeof(object));
         var tile = TileDefinitions.GetTileObject(args[1]) ?? throw new ArgumentException("Visualize:TileTooltip second argument must have be tile-like object");
         if (!tile.GetSceneObject().Exists() || SettingsOf(tile) is not { } settings || !settings.TryGetValue("value", out var value)) return;
-        if (!TQLUtils.TryGetTileSettingItem(settings, out var item) || AppManager.singleton is not { TooltipManager: { } tooltips } app) return;
+        if (!TQLUtils.TryGetTileSettingItem(settings, out var item)) return;
 
         var amount = TQLUtils.GetInt(value, 0).ToString(CultureInfo.InvariantCulture);
         if (!Enum.TryParse<TooltipType>(settings.GetValueOrDefault("tooltipStyle") as string, out var style)) style = TooltipType.DooberTooltip;
-        tooltips.OpenTooltip(style, new()
+        AppManager.singleton.TooltipManager.OpenTooltip(style, new()
         {
             HeaderText = item.GetFriendlyName(),
-            BodyText = style == TooltipType.DooberTooltip ? $"x{amount}" : app.LocalizationManager.Localize($"{item.ModelId}_friendly_desc", new Dictionary<string, string> { ["amount"] = amount }),
+            BodyText = style == TooltipType.DooberTooltip ? $"x{amount}" : AppManager.singleton.LocalizationManager.Localize($"{item.ModelId}_friendly_desc", new Dictionary<string, string> { ["amount"] = amount }),
             IconPath = item.Icon,
             Anchor = tile.GetSceneObject(),
         });

@@ -55,16 +55,13 @@ public sealed class DebugInfoView : BaseDebugView
         Gui.Label($"Group: {_app.getPlayerCluster()}");
         Gui.Label("UserAttrs:");
         foreach (var (key, value) in _app.InGameManager.GetPlayerModelData()?.getAllAttributes() ?? noAttributes) Gui.Label($"  {key} : {value}");
-        if (_app.PlayerDataManager is { } data)
-        {
-            Gui.Label($"Last Blob Upload: {data.LastUploadTime}");
-            Gui.Label($"Last Blob Cas: {data.LastBlobCas}");
-            Gui.Label($"Last Mismatched Cas: {data.MismatchedCas}");
-        }
+        Gui.Label($"Last Blob Upload: {_app.PlayerDataManager.LastUploadTime}");
+        Gui.Label($"Last Blob Cas: {_app.PlayerDataManager.LastBlobCas}");
+        Gui.Label($"Last Mismatched Cas: {_app.PlayerDataManager.MismatchedCas}");
 
         Gui.Label($"ATT capable? {_app.PackageProvider?.ATTCapable ?? false}");
         if (_app is { IsValid: true, Context: { IsValid: true, Player: { } player } }) Gui.Label($"ATTlastShown: {player.LastTimeShownATTPreface}, native? {player.DidShowNativeATTDialog}");
-        if (_app is { IsValid: true, ContentDeliveryManager: { } content }) content.ContentEndpointName = GUIUtils.GUILayoutTextArea("Content Endpoint:", content.ContentEndpointName);
+        if (_app.IsValid) _app.ContentDeliveryManager.ContentEndpointName = GUIUtils.GUILayoutTextArea("Content Endpoint:", _app.ContentDeliveryManager.ContentEndpointName);
         Gui.Label($"Blocking Task? {UniqueTask.IsTaskInProgress}");
     }
 }

@@ -22,7 +22,7 @@ public sealed class DebugItemsView : BaseDebugView
     {
         var obstacle = _app switch
         {
-            { Context: not { IsLoaded: true } } => "Waiting for player to be loaded",
+            { Context.IsLoaded: false } => "Waiting for player to be loaded",
             { Context.IsValid: false } => "Player Context has faulted and cannot be modified",
             { IsLoading: true } => "App is loading...",
             _ => null,

@@ -176,14 +176,14 @@ public sealed class DebugManager : BaseManager
 
     void DrawButtons()
     {
-        var (app, ui) = (_appManager, _appManager?.UIManager);
-        if (GUIUtils.GUILayoutToggleButton("(Toggle Debug UI)", ui is { DebugUIDisabled: false }) && ui is not null) ui.DebugUIDisabled = !ui.DebugUIDisabled;
+        var (app, ui) = (_appManager, _appManager.UIManager);
+        if (GUIUtils.GUILayoutToggleButton("(Toggle Debug UI)", !ui.DebugUIDisabled)) ui.DebugUIDisabled = !ui.DebugUIDisabled;
         if (GuardedButton("(Grant All Powerups)")) GrantAllPowerups();
         if (GuardedButton("(Unlock all levels)")) UnlockAllLevels();
         if (GuardedButton("(Grant All HUD Elements)")) GrantAllHudElements();
         if (Gui.Button(resetPidCountdown < 1 ? "(Reset PID)" : "(!! Confirm Reset? !!)")) ResetPid();
         if (Gui.Button("(Cause Error + Exception)")) throw new InvalidOperationException("This exception was manually thrown from the debug menu. ");
-        if (Gui.Button("(Spawn Example Simple Message Popup)")) ui?.ShowMessagePopup("Test Title", "Test Body", "OK");
+        if (Gui.Button("(Spawn Example Simple Message Popup)")) ui.ShowMessagePopup("Test Title", "Test Body", "OK");
         if (Gui.Button("(Restart)"))
         {
             app.Restart();
@@ -192,11 +192,7 @@ public sealed class DebugManager : BaseManager
         if (Gui.Button("(Request Notif Token)")) app.SocialEngine?.Notifications?.TokenManager.RequestPushNotificationToken().LogIfAnyErrors(Log<DebugManager>.Instance, NotifToken);
         if (logView is not null && Gui.Button("(Send Logs)")) SendLogs(logView.Logs);
         if (Gui.Button("(Open QADEDebugMenu)")) app.QADEUIManager.OrNull()?.ShowMenu();
-        if (Gui.Button("(Raise Debug System Event)"))
-        {
-            if (app.SystemEventManager is not { } events) return;
-            events.RaiseEvent(SystemEventType.DebugSystemEvent);
-        }
+        if (Gui.Button("(Raise Debug System Event)")) app.SystemEventManager.RaiseEvent(SystemEventType.DebugSystemEvent);
         if (Gui.Button("(Schedule LocalNotif 15s)")) app.NotificationManager.ScheduleNotification(new()
         {
             Title = "TestLocalNotifTitle",
@@ -207,7 +203,7 @@ public sealed class DebugManager : BaseManager
     }
 
     /// <summary>One that does nothing while the game is loading.</summary>
-    bool GuardedButton(string label) => Gui.Button(label) && _appManager is { IsLoading: false };
+    bool GuardedButton(string label) => Gui.Button(label) && !_appManager.IsLoading;
 
     // ---- What the buttons do ----
 

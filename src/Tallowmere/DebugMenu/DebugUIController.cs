@@ -16,14 +16,9 @@ public sealed class DebugUIController : Component
 
     readonly Queue<(string Subject, string Body)> mails = [];
     string latestLog = "";
-    IngameManager? igm;
     bool isMailing;
 
-    protected override void OnStarted()
-    {
-        igm = Scene.FindByTag("Manager")?.Get<IngameManager>();
-        EngineLog.Written += HandleLog;
-    }
+    protected override void OnStarted() => EngineLog.Written += HandleLog;
 
     protected override void OnDestroyed() => EngineLog.Written -= HandleLog;
 
@@ -39,11 +34,8 @@ public sealed class DebugUIController : Component
         finally { isMailing = false; }
     }
 
-    public string stableDebug(string playerID)
-    {
-        var text = $"Build:\t{EnvironmentSettings.build_number}\tPlayerID:\t{playerID}\t";
-        return AppManager.singleton is { } app ? $"{text}Group:\t{app.getPlayerCluster()}\n" : text;
-    }
+    public string stableDebug(string playerID) =>
+        $"Build:\t{EnvironmentSettings.build_number}\tPlayerID:\t{playerID}\tGroup:\t{AppManager.singleton.getPlayerCluster()}\n";
 
     public string devDebug(string playerID)
     {
@@ -52,7 +44,7 @@ public sealed class DebugUIController : Component
             .Append(CultureInfo.InvariantCulture, $"Environment:\t{EnvironmentSettings.environment}\t\tStable:\t{EnvironmentSettings.isStable}\n")
             .Append(CultureInfo.InvariantCulture, $"Git Hash:\t{EnvironmentSettings.git_hash}\t\tPlayerID:\t{playerID}\n")
             .Append("UserAttrs:\n");
-        if (igm.OrNull()?.GetPlayerModelData()?.getAllAttributes() is { } attributes)
+        if (AppManager.singleton.getPlayer()?.getAllAttributes() is { } attributes)
             foreach (var (key, value) in attributes) text.Append(CultureInfo.InvariantCulture, $"\t{key}\t{value}\n");
         return text.Append(CultureInfo.InvariantCulture, $"Log:\t{latestLog}").ToString();
     }

@@ -12,10 +12,10 @@ public sealed class ChapterSelectHUDIcon : HudElement
     /// <summary>Whether the player sees more than one chapter.</summary>
     internal static bool HasChoice => AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1;
 
-    public override bool GetVisibility() => base.GetVisibility() && _appManager.GameEventManager is not null && HasChoice;
+    public override bool GetVisibility() => base.GetVisibility() && HasChoice;
 
     public void OnTap()
     {
-        if (IsValid && IsOpen && UI is { PopupsOpen: false } ui && GetVisibility()) ui.LeaveEvent();
+        if (IsValid && IsOpen && !UI.PopupsOpen && GetVisibility()) UI.LeaveEvent();
     }
 }

@@ -155,7 +155,7 @@ public class CollectibleItemManager : BaseManager
     /// <summary>The place in the world where an item is counted: on the head-up display, or else on the level's own screen.</summary>
     public Vector3 WorldFlyToPosition(Item item)
     {
-        if (_appManager.UIManager is not { } ui) return default;
+        var ui = _appManager.UIManager;
         if (ui.Hud.OrNull() is { } hud && hud.GetCounter(item.Name) is not null) return hud.GetItemDestination(item).Position;
         if (ui.GameScreenController.OrNull() is { Object.IsActive: true } screen && screen.GetFlyTarget(item) is { } target) return target.Position;
         return ui.Hud.OrNull()?.GetItemDestination(item).Position ?? default;

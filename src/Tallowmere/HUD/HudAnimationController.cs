@@ -19,7 +19,7 @@ public sealed class HudAnimationController : AnimationBehaviour
 
     public override void OnStateEnter(Animator animator, AnimationStateInfo state, int layer)
     {
-        if (AppManager.singleton.UIManager is not { } ui) return;
+        var ui = AppManager.singleton.UIManager;
         if (state.Is("Hide")) animator.Scene.Tweens.Kill(animator);   // it does not stand any more
         if (states.TryGetValue(state.Name, out var told)) ui.HudAnimationState = told;
         else if (state.Is("Showing")) Tweens.Later(animator, Settling, () => ui.HudAnimationState = HudAnimationState.Showing);

@@ -183,8 +183,8 @@ public class HudCounter : Component
     /// <summary>Leads to the shop.</summary>
     public void OnShopTap()
     {
-        if (_dialogPrefab is null || !_isInitialized || _appManager is not { IsValid: true, UIManager: { PopupsOpen: false } ui }) return;
-        if (KnowsShop) ui.OpenPopupPrefab<Popup>(_dialogPrefab);
+        if (_dialogPrefab is null || !_isInitialized || !_appManager.IsValid || _appManager.UIManager.PopupsOpen) return;
+        if (KnowsShop) _appManager.UIManager.OpenPopupPrefab<Popup>(_dialogPrefab);
     }
 
     /// <summary>Before the player knows the shop, there is nothing to press.</summary>

@@ -43,7 +43,7 @@ public abstract class HudElement : UIElement
     protected void WhenPlayerIsLoaded(Action then)
     {
         _appManager.PlayerLoaded -= then;
-        if (_appManager.Context is { IsLoaded: true }) then();
+        if (_appManager.Context.IsLoaded) then();
         else _appManager.PlayerLoaded += then;
     }
 }

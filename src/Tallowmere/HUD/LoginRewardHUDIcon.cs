@@ -50,10 +50,10 @@ public sealed class LoginRewardHUDIcon : HudElement
 
     public void OnTap()
     {
-        if (!IsValid || UI is not { PopupsOpen: false } ui || Rewards is not { } rewards) return;
+        if (!IsValid || UI.PopupsOpen || Rewards is not { } rewards) return;
         var day = rewards.NextEarnedIntervalIndex;
         foreach (var reward in rewards.GetRewardsForIntervalIndex(day))
-            AppManager.data?.countCall(StatsCommon.DailyRewards, "open", reward.Amount, reward.ToString(), (day + 1).ToString(CultureInfo.InvariantCulture), rewards.TimeRemaining.TotalSeconds.ToString(CultureInfo.InvariantCulture));
-        ui.OpenPopupPrefab<LoginRewardController>(_dialogPrefab, onCloseCallback: SetupNotif, onOpenCallback: static popup => popup.Open());
+            AppManager.data.countCall(StatsCommon.DailyRewards, "open", reward.Amount, reward.ToString(), (day + 1).ToString(CultureInfo.InvariantCulture), rewards.TimeRemaining.TotalSeconds.ToString(CultureInfo.InvariantCulture));
+        UI.OpenPopupPrefab<LoginRewardController>(_dialogPrefab, onCloseCallback: SetupNotif, onOpenCallback: static popup => popup.Open());
     }
 }

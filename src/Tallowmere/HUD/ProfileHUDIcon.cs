@@ -13,7 +13,7 @@ public sealed class ProfileHUDIcon : UIElement
     [Cloned] internal UINotifIcon? _notif;
     [Cloned] internal ProfileIconController? _profileIcon;
 
-    PlayerProfile? Profile => _appManager.Context is { IsValid: true, Player.Profile: { } profile } ? profile : null;
+    PlayerProfile? Profile => _appManager.Context.IsValid ? _appManager.Context.Player?.Profile : null;
 
     protected override bool OnInit()
     {
@@ -23,7 +23,7 @@ public sealed class ProfileHUDIcon : UIElement
             return false;
         }
         StopFollowing();
-        if (_appManager.Context is { IsLoaded: true }) OnPlayerLoaded();
+        if (_appManager.Context.IsLoaded) OnPlayerLoaded();
         else _appManager.PlayerLoaded += OnPlayerLoaded;
         return true;
     }
@@ -60,8 +60,8 @@ public sealed class ProfileHUDIcon : UIElement
 
     public void OnTap()
     {
-        if (!IsValid || Profile is not { } profile || UI is not { PopupsOpen: false } ui) return;
-        ui.OpenPopupPrefab<ProfilePopupController>(_dialogPrefab, onOpenCallback: popup => popup.Open(profile));
+        if (!IsValid || Profile is not { } profile || UI.PopupsOpen) return;
+        UI.OpenPopupPrefab<ProfilePopupController>(_dialogPrefab, onOpenCallback: popup => popup.Open(profile));
         ToggleNotif(false);
     }
 }

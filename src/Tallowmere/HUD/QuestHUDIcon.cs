@@ -23,7 +23,7 @@ public sealed class QuestHUDIcon : HudElement
 
     public void UpdateNotif()
     {
-        if (_appManager.Context is { IsLoaded: true, Player.Quests: { } quests }) ToggleNotif(quests.CheckForUncollectedRewards());
+        if (_appManager.Context is { IsLoaded: true, Player.Quests: var quests }) ToggleNotif(quests.CheckForUncollectedRewards());
     }
 
     public void UpdateNotif(SystemEvent systemEvent) => UpdateNotif();
@@ -32,8 +32,8 @@ public sealed class QuestHUDIcon : HudElement
 
     public void OnTap()
     {
-        if (!IsValid || UI is not { PopupsOpen: false } ui) return;
-        ui.OpenPopupPrefab<QuestController>(_dialogPrefab, onOpenCallback: static popup => popup.Open());
+        if (!IsValid || UI.PopupsOpen) return;
+        UI.OpenPopupPrefab<QuestController>(_dialogPrefab, onOpenCallback: static popup => popup.Open());
         ToggleNotif(false);
     }
 }

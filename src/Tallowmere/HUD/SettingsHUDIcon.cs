@@ -8,8 +8,8 @@ public sealed class SettingsHUDIcon : HudElement
 {
     public void OnTap()
     {
-        if (UI is not { PopupsOpen: false } ui) return;
+        if (UI.PopupsOpen) return;
         AppManager.data.countCall(StatsCommon.Settings, "open");
-        ui.OpenSettingsModal();
+        UI.OpenSettingsModal();
     }
 }

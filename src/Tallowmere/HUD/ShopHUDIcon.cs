@@ -14,6 +14,6 @@ public sealed class ShopHUDIcon : HudElement
 
     public void OnTap()
     {
-        if (IsValid && UI is { PopupsOpen: false } ui) ui.OpenPopupPrefab<Popup>(_dialogPrefab);
+        if (IsValid && !UI.PopupsOpen) UI.OpenPopupPrefab<Popup>(_dialogPrefab);
     }
 }

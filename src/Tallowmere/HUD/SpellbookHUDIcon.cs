@@ -11,8 +11,8 @@ public sealed class SpellbookHUDIcon : SpellbookIcon
 
     public void OnTap()
     {
-        if (!IsValid || UI is not { PopupsOpen: false } ui) return;
-        ui.OpenSpellbookPopup();
+        if (!IsValid || UI.PopupsOpen) return;
+        UI.OpenSpellbookPopup();
         ToggleNotif(0);
     }
 }

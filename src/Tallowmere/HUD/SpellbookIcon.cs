@@ -13,7 +13,7 @@ public abstract class SpellbookIcon : HudElement
 
     protected WordCollectionManager Book => _appManager.WordCollectionManager;
 
-    public override bool GetVisibility() => Book is { } book && base.GetVisibility() && book.GetTotalNumberCollectedPages() > 0;
+    public override bool GetVisibility() => base.GetVisibility() && Book.GetTotalNumberCollectedPages() > 0;
 
     protected override void OnEnabled()
     {
@@ -32,7 +32,7 @@ public abstract class SpellbookIcon : HudElement
 
     void UpdateNotif()
     {
-        if (_appManager.Context is { IsLoaded: true } && Book is { } book) ToggleNotif(book.GetNumUnseenPages());
+        if (_appManager.Context.IsLoaded) ToggleNotif(Book.GetNumUnseenPages());
     }
 
     /// <param name="pages">How many have news.</param>

@@ -12,7 +12,7 @@ sealed class WayElsewhere : Component
 
     protected override void OnUpdate()
     {
-        var isFree = AppManager.singleton.UIManager is { PopupsOpen: false };
+        var isFree = !AppManager.singleton.UIManager.PopupsOpen;
         var step = Scene.Clock.UnscaledDelta / Theme.Usual;
         (_group.CatchesPointer, _group.Alpha) = (isFree, Math.Clamp(_group.Alpha + (isFree ? step : -step), 0, 1));
     }

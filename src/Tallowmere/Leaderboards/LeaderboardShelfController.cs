@@ -87,7 +87,7 @@ public sealed class LeaderboardShelfController : UIElement
         for (var i = 0; i < rankings.Count; i++)
         {
             var entry = rankings[i];
-            var profile = _appManager.Profiles?.TryGetProfile(entry.PlayerId, out var known) == true ? known : PlayerProfile.Unknown;
+            var profile = _appManager.Profiles.TryGetProfile(entry.PlayerId, out var known) ? known : PlayerProfile.Unknown;
             var cell = _listController.GetOrMake<LeaderboardShelfCellController>(i);
             cell.Setup(profile, (int)entry.Score, (int)entry.Rank + 1);
             cell.Object.SetActive(true);

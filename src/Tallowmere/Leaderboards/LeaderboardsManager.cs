@@ -112,7 +112,7 @@ public class LeaderboardsManager : BaseManager
     /// <summary>Takes over names and faces of the others on a board. The player's own profile knows better.</summary>
     public void CacheProfiles(CachedLeaderboardResult cachedResult)
     {
-        if (_appManager.Profiles is not { } profiles) return;
+        var profiles = _appManager.Profiles;
         foreach (var (player, extra) in cachedResult.Rankings.Select(static entry => (entry.PlayerId, entry.Extra)))
         {
             if (string.IsNullOrEmpty(extra) || player == cachedResult.MyPid) continue;

@@ -100,7 +100,7 @@ public class GameEvent : IComparable<GameEvent>
     {
         if (startGrants is null || !CheckStartGrantsExecuted()) return;
         var counters = GameState.GetGameState();
-        TryPay([.. startGrants.Where(grant => grant.Type == GrantType.Page || grant is { Type: GrantType.CounterSet, Data: { } counter } && counters.getCounter(counter) == 0)]);
+        Grant([.. startGrants.Where(grant => grant.Type == GrantType.Page || grant is { Type: GrantType.CounterSet, Data: { } counter } && counters.getCounter(counter) == 0)]);
     }
 
     public bool CheckStartGrantsExecuted() => IsSet(StartGrantsFlag);
@@ -121,7 +121,9 @@ public class GameEvent : IComparable<GameEvent>
 
     static void PayOnce(List<GrantData>? grants, string flag)
     {
-        if (!IsSet(flag) && TryPay(grants)) Set(flag, true);
+        if (IsSet(flag)) return;
+        Grant(grants);
+        Set(flag, true);
     }
 
     public virtual int CompareTo(GameEvent? other) => sortIndex.CompareTo(other?.sortIndex);

@@ -209,8 +209,10 @@ public class Level
 
     static void Pay(List<GrantData>? always, List<GrantData>? once, string flag)
     {
-        if (always.IsNotNullOrEmpty()) TryPay(always);
-        if (once.IsNotNullOrEmpty() && !IsSet(flag) && TryPay(once)) Set(flag, true);
+        if (always.IsNotNullOrEmpty()) Grant(always);
+        if (!once.IsNotNullOrEmpty() || IsSet(flag)) return;
+        Grant(once);
+        Set(flag, true);
     }
 
     // ---- Records ----

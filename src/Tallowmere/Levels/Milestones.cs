@@ -11,11 +11,6 @@ static class Milestones
 
     public static void Set(string flag, bool value) => GameState.GetGameState().setCounter(flag, value ? 1 : 0);
 
-    /// <summary>Tells whether there is somebody to pay.</summary>
-    public static bool TryPay(IList<GrantData>? grants)
-    {
-        if (AppManager.singleton.GrantManager is not { } payer) return false;
-        payer.Execute(grants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
-        return true;
-    }
+    public static void Grant(IList<GrantData>? grants) =>
+        AppManager.singleton.GrantManager.Execute(grants, null, toDoobers: false, clearResults: true, doGrant: true, isIAP: false);
 }

@@ -30,7 +30,7 @@ public class TrackingManager : IManager
     public void OnPlayerLoaded()
     {
         Leave();
-        if (app.Context is not { IsLoaded: true, Player: { } player }) return;
+        if (app.Context.Player is not { } player) return;
         inventory = player.Inventory;
         inventory.ItemAddedDetailed += OnItemAdded;
         inventory.ItemRemovedDetailed += OnItemRemoved;

@@ -27,15 +27,14 @@ public sealed class ATTController : Popup
 
     public void Render()
     {
-        if (_appManager.LocalizationManager is not { } texts) return;
-        Show(StatementLabel, STATEMENT_LOC_KEY, texts);
-        Show(InstructionsLabel, INSTRUCTIONS_LOC_KEY, texts);
+        Show(StatementLabel, STATEMENT_LOC_KEY);
+        Show(InstructionsLabel, INSTRUCTIONS_LOC_KEY);
     }
 
     /// <summary>Without a text of its own a label keeps that of the template.</summary>
-    static void Show(Text? label, string key, LocalizationManager texts)
+    void Show(Text? label, string key)
     {
-        if (label is not null && texts.Localize(key) is { Length: > 0 } text && text != key) label.Content = text;
+        if (label is not null && _appManager.LocalizationManager.Localize(key) is { Length: > 0 } text && text != key) label.Content = text;
     }
 
     public void OnDeclineButton() => Close();

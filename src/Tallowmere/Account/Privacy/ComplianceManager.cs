@@ -14,7 +14,7 @@ public class ComplianceManager : BaseManager
     /// <summary>Signs the player in to the portal. Null until one was needed.</summary>
     public string? Pin { get; set; }
 
-    public PlayerCCPAStatus PlayerCCPAStatus => _appManager.VaroExperimentParser?.PlayerCCPAStatus ?? PlayerCCPAStatus.None;
+    public PlayerCCPAStatus PlayerCCPAStatus => _appManager.VaroExperimentParser.PlayerCCPAStatus;
 
     /// <summary>Whoever plays next has another one.</summary>
     protected override void OnShutdown()

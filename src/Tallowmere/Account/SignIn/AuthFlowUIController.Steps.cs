@@ -152,7 +152,7 @@ public sealed partial class AuthFlowUIController
     /// <summary>Players come back to an account, also on another device: what they have won last goes there first. Nobody comes back as a guest.</summary>
     async Task LeaveAccount()
     {
-        if (!packageProvider.IsLoggedInAnonymous && _appManager.PlayerDataManager is { } saves) await saves.SaveRemote();
+        if (!packageProvider.IsLoggedInAnonymous) await _appManager.PlayerDataManager.SaveRemote();
         (await AuthFlow.Logout()).DiscardErrors();
     }
 

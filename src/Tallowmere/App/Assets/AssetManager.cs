@@ -261,7 +261,7 @@ public class AssetManager : BaseManager, IAssetManager
         {
             var notification = new KairoNotification();
             FieldJson.Overwrite(notification, item.ToString());
-            _appManager.NotificationManager?.ScheduleNotification(notification);
+            _appManager.NotificationManager.ScheduleNotification(notification);
         }
     }
 

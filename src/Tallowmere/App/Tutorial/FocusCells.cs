@@ -21,10 +21,10 @@ public sealed class FocusCells : FocusElement
 
     protected override void OnStarted()
     {
-        if (AppManager.singleton is not { } app || Object.GetAbove<GameGridController>() is not { } grid) return;
+        if (Object.GetAbove<GameGridController>() is not { } grid) return;
         var area = grid.GetArea(column, row, columns, rows);
         Transform.LocalPosition = new(area.Center, 0);
         Transform.Size = area.Size;
-        if (Init(app, grid)) Open();
+        if (Init(AppManager.singleton, grid)) Open();
     }
 }

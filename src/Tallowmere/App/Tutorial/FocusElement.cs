@@ -59,7 +59,7 @@ public class FocusElement : UIElement
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        if (!string.IsNullOrEmpty(ElementId)) Manager.OrNull()?.UnRegister(ElementId, this);
+        if (!string.IsNullOrEmpty(ElementId)) Manager.UnRegister(ElementId, this);
     }
 
     bool HasId()

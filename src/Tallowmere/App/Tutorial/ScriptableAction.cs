@@ -132,8 +132,8 @@ public sealed class ScriptableAction
             case ScriptableActionType.Tooltip:
                 TryStartTooltip();
                 break;
-            case ScriptableActionType.Narrative when appManager.UIManager is { NarrativeController: not null } ui:
-                ui.OpenNarrativeDialog(config.NarrativeId!, Manager.GetEventText());
+            case ScriptableActionType.Narrative when appManager.UIManager.NarrativeController is not null:
+                appManager.UIManager.OpenNarrativeDialog(config.NarrativeId!, Manager.GetEventText());
                 break;
             case ScriptableActionType.Narrative:
                 Log<ScriptableAction>.Error("nobody can tell the story {0}, its step ends", config.NarrativeId);
@@ -178,11 +178,11 @@ public sealed class ScriptableAction
             switch (way.Type)
             {
                 case ScriptableActionAdvancementType.TapFocusElement when focusParams is not null:
-                    focus?.FocusOnElement(focusParams, SetCompleted);
+                    focus.FocusOnElement(focusParams, SetCompleted);
                     (isDecoration, waitsForTap) = (false, true);
                     break;
                 case ScriptableActionAdvancementType.TapFocusElement or ScriptableActionAdvancementType.TapAnywhere:
-                    focus?.FocusOnElement(way.FocusElementId, SetCompleted, allowTapAnywhere: way.Type == ScriptableActionAdvancementType.TapAnywhere);
+                    focus.FocusOnElement(way.FocusElementId, SetCompleted, allowTapAnywhere: way.Type == ScriptableActionAdvancementType.TapAnywhere);
                     waitsForTap = true;
                     break;
                 case ScriptableActionAdvancementType.Timed when endTimeMs == Never:
@@ -194,7 +194,7 @@ public sealed class ScriptableAction
             }
             hasAdvancementCriteria |= way.Type != ScriptableActionAdvancementType.Narrative;
         }
-        if (isDecoration) focus?.FocusOnElement(focusParams, null, anywhere);
+        if (isDecoration) focus.FocusOnElement(focusParams, null, anywhere);
     }
 
     /// <summary>Listens once to each kind of event: a second call would end the next page, too.</summary>
@@ -205,7 +205,7 @@ public sealed class ScriptableAction
 
     void UnsubscribeSystemEvents()
     {
-        foreach (var type in systemEvents) appManager.SystemEventManager?.Unsubscribe(type, OnSystemEvent);
+        foreach (var type in systemEvents) appManager.SystemEventManager.Unsubscribe(type, OnSystemEvent);
         systemEvents.Clear();
     }
 

@@ -55,21 +55,13 @@ public class ScriptableActionManager : BaseManager
         if (isFirst) Executor = Object.Add<ScriptableActionExecutor>();
         Executor.Init(appManager);
 
-        if (appManager.SystemEventManager is not { } events) return;
-        Renew(SystemEventType.OnCounterSet, OnCounterSet);
-        foreach (var type in armingEvents) Renew(type, PopulateScriptableActions);
-
-        void Renew(SystemEventType type, SystemEventListener listener)
-        {
-            events.Unsubscribe(type, listener);
-            events.Subscribe(type, listener);
-        }
+        appManager.SystemEventManager.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
+        foreach (var type in armingEvents) appManager.SystemEventManager.Subscribe(type, PopulateScriptableActions);
     }
 
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
         dirty.Clear();
         Executor.CleanUp();
         Disarm();
@@ -89,7 +81,7 @@ public class ScriptableActionManager : BaseManager
     }
 
     /// <summary>What a script shows lies above everything: it waits until the player has dealt with what has come up by itself.</summary>
-    bool IsCovered => _appManager.UIManager is { } ui && (ui.CheckStack(UIStack.PriorityPopup) || ui.OpenAutoPops > 0);
+    bool IsCovered => _appManager.UIManager.CheckStack(UIStack.PriorityPopup) || _appManager.UIManager.OpenAutoPops > 0;
 
     // ---- Arming ----
 
@@ -104,7 +96,7 @@ public class ScriptableActionManager : BaseManager
 
     void Disarm()
     {
-        foreach (var type in awaited) _appManager.SystemEventManager?.Unsubscribe(type, OnTrigger);
+        foreach (var type in awaited) _appManager.SystemEventManager.Unsubscribe(type, OnTrigger);
         awaited.Clear();
         scriptableEventToScriptableActions.Clear();
     }
@@ -124,7 +116,7 @@ public class ScriptableActionManager : BaseManager
         if (!ReadEventNames(script)) return;
         // Also for one that may not begin yet: the event that lets it in may be the one that fires it.
         foreach (var trigger in triggers)
-            if (awaited.Add(trigger.SystemEventValue)) _appManager.SystemEventManager?.Subscribe(trigger.SystemEventValue, OnTrigger);
+            if (awaited.Add(trigger.SystemEventValue)) _appManager.SystemEventManager.Subscribe(trigger.SystemEventValue, OnTrigger);
         if (MeetsRequirements(script)) scriptableEventToScriptableActions.AddRange(triggers.Select(trigger => (trigger, script)));
         else
         {

@@ -63,7 +63,7 @@ public sealed class LevelButtonController : Component
     public void RefreshState(bool locked) => UIUtils.SafeSetState(_switch, locked ? Locked : IsOpen ? Active : RequirementLocked);
 
     bool IsOpen => this.level is not { Requirements: { } conditions } level || level.CheckLevelPurchased()
-        || appManager.RequirementManager is not { } manager || (manager.CheckRequirements(conditions.Cost) && manager.CheckRequirements(conditions.Unlock));
+        || appManager.RequirementManager.CheckRequirements(conditions.Cost) && appManager.RequirementManager.CheckRequirements(conditions.Unlock);
 
     /// <summary>Lets the next level sleep a little longer, or wakes it.</summary>
     internal void Wake(bool isAwake)
@@ -81,10 +81,10 @@ public sealed class LevelButtonController : Component
 
     public void OnClick()
     {
-        if (this.level is not { } level || appManager is not { Context: { IsInitialized: true, IsFaulted: false, Player: not null }, UIManager: { PopupsOpen: false } ui } app) return;
-        if (ui.LevelMenuController is { IsLeaving: true }) return;   // another level has begun, and can be seen through the map
-        ui.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked, TryStartLevel));
-        if (!level.AdsIneligible) app.AdManager.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
+        if (this.level is not { } level || !appManager.Context.IsValid || appManager.UIManager.PopupsOpen) return;
+        if (appManager.UIManager.LevelMenuController is { IsLeaving: true }) return;   // another level has begun, and can be seen through the map
+        appManager.UIManager.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked, TryStartLevel));
+        if (!level.AdsIneligible) appManager.AdManager.AttemptPrecacheAd(AdManager.AdType.INTERSTITIAL);
     }
 
     public void TryStartLevel()

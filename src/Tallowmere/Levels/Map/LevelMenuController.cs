@@ -50,7 +50,7 @@ public class LevelMenuController : Dialog
     /// <summary>There is a way to the chapters once the player knows of them and sees more than one.</summary>
     public void RefreshDummyBackButton()
     {
-        var leadsBack = _appManager.CurrentGameEvent is not null && UI is { PopupsOpen: false }
+        var leadsBack = _appManager.CurrentGameEvent is not null && !UI.PopupsOpen
             && HudElement.IsEarned(ChapterSelectHUDIcon.Id) && ChapterSelectHUDIcon.HasChoice;
         UIUtils.SafeSetActive(_dummyBackButton, leadsBack);
         UIUtils.SafeSetActive(_leaveButton, !leadsBack);
@@ -62,7 +62,7 @@ public class LevelMenuController : Dialog
     public void StartLevel(string id)
     {
         var engine = _appManager.InGameManager;
-        if (engine.LevelManager!.FindMissing(id) is { } missing)
+        if (engine.LevelManager.FindMissing(id) is { } missing)
         {
             Log<LevelMenuController>.Error(missing);
             UI.ShowMessagePopup("A page is missing", "This level cannot be played.", "OK");

@@ -46,12 +46,12 @@ public sealed class MapStep : UIElement
         won.Button?.ShowStars(0);
         won.Button?.ToggleGlow(true);
         if (next is { ShouldButtonGlow: true }) next.Button?.Wake(false);
-        yield return Wait.Until(() => !UniqueTask.IsTaskInProgress && UI is not { PopupsOpen: true } && !Scene.Input.IsCovered);   // until the map is in its place, and seen
+        yield return Wait.Until(() => !UniqueTask.IsTaskInProgress && !UI.PopupsOpen && !Scene.Input.IsCovered);   // until the map is in its place, and seen
 
         for (var star = 1; star <= Stars; star++)
         {
             won.Button?.ShowStars(star);
-            _appManager?.AudioManager.PlaySFX("e_sfx_letter");
+            _appManager.AudioManager.PlaySFX("e_sfx_letter");
             won.Button?.stars[star - 1].Transform.PunchScale(starPunch, .35f, vibrato: 5, elasticity: .4f);
             yield return Wait.Seconds(StarSeconds);
         }

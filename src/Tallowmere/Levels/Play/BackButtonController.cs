@@ -20,22 +20,17 @@ public sealed class BackButtonController : UIElement
     /// <summary>Whether an ad may come on the way back.</summary>
     public bool showAds;
 
-    UIManager? uim;
     ConfirmationModalController? question;
 
-    protected override bool OnInit()
-    {
-        uim = UI;
-        return true;
-    }
+    protected override bool OnInit() => true;
 
     // ---- Leaving a level that is being played ----
 
     /// <summary>Asks first.</summary>
     public void TryQuitToLevelMenu()
     {
-        if (uim!.CheckStack(UIStack.Popup)) return;
-        question = uim.OpenPopupPrefab<ConfirmationModalController>(uim.ConfirmationModalPrefab, onOpenCallback: asked =>
+        if (UI.CheckStack(UIStack.Popup)) return;
+        question = UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: asked =>
             asked.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, QuitToLevelMenu, null, "yes_sure", "no_stay"));
     }
 
@@ -44,14 +39,14 @@ public sealed class BackButtonController : UIElement
 
     public void QuitToLevelMenu()
     {
-        if (uim!.GameScreenController is { GameOver: true } || !CheckEnabled()) return;
+        if (UI.GameScreenController is { GameOver: true } || !CheckEnabled()) return;
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.QuitToLevelMenu);
         CountQuit(GameState.GetGameState());
         ReturnToLevelMenu();
     }
 
-    public bool CheckEnabled() => _appManager.ScriptableActionManager is not { } scripts || !scripts.IsScriptActive()
-        || scripts.Executor.GetConfig()?.FocusParams?.ElementId is { Length: > 0 } focused && focused != FocusId;
+    public bool CheckEnabled() => !_appManager.ScriptableActionManager.IsScriptActive()
+        || _appManager.ScriptableActionManager.Executor.GetConfig()?.FocusParams?.ElementId is { Length: > 0 } focused && focused != FocusId;
 
     static void CountQuit(GameState state)
     {
@@ -64,21 +59,21 @@ public sealed class BackButtonController : UIElement
 
     public void ReturnToLevelMenu()
     {
-        var (map, level) = (uim!.LevelMenuController!, GameState.GetGameState().GetLevel());
-        ReturnToScreen(map, uim.GameScreenController);
+        var (map, level) = (UI.LevelMenuController!, GameState.GetGameState().GetLevel());
+        ReturnToScreen(map, UI.GameScreenController);
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.ReturnToLevelMenu);
         AppManager.TransitionSceneObject(map.Object, UIManager.AnchorPositions.LEFT, UIManager.AnchorPositions.CENTER);
-        uim.QueueATTDialogAttempt(ATTPopupLocation.Level);
-        uim.RunActionQueue();
+        UI.QueueATTDialogAttempt(ATTPopupLocation.Level);
+        UI.RunActionQueue();
         AppManager.TransitionSceneObject(_parent!.Object, UIManager.AnchorPositions.RIGHT).OnComplete(map.RefreshDummyBackButton);   // there it closes
         if (showAds && level is not { AdsIneligible: true }) _appManager.AdManager.AttemptShowAd(AdManager.AdType.INTERSTITIAL);
     }
 
     public void ReturnToScreen(Dialog toOpen, UIElement? toClose)
     {
-        uim!.LevelMenuController?.Refresh();
-        uim.TransitionScreens(toOpen, toClose);
+        UI.LevelMenuController?.Refresh();
+        UI.TransitionScreens(toOpen, toClose);
     }
 
-    public void ReturnToEventsMenu() => uim!.ReturnToEventsMenu(IsOpen);
+    public void ReturnToEventsMenu() => UI.ReturnToEventsMenu(IsOpen);
 }

@@ -23,7 +23,6 @@ public sealed class CounterTextController : Component
     public bool BounceOnIncrease = true;
     public Color IncreaseColor = new(0, 1, 0);
 
-    IngameManager? igm;
     Text text = null!;
     Color originalColor;
     int[] values = [];
@@ -34,15 +33,13 @@ public sealed class CounterTextController : Component
 
     protected override void OnCreated()
     {
-        igm = Scene.FindByTag("Manager")?.Get<IngameManager>();
         text = Object.Get<Text>()!;
         originalColor = text.Tint;
     }
 
     protected override void OnUpdate()
     {
-        var state = igm?.GameState ?? GameState.GetGameState();
-        var value = Read(state);
+        var value = Read(GameState.GetGameState());
         if (LowerThreshold > 0 && value < LowerThreshold) ShowLow(value);
         else ShowUsual(value);
         prevValue = value;

@@ -21,13 +21,11 @@ public class GameActionButtonController : Component
     public Sprite? validSprite, invalidSprite;
     public string validSfxId = "", invalidSfxId = "";
 
-    protected IngameManager? im { get; private set; }
     protected UIButton? button { get; private set; }
     bool? shown;
 
     protected override void OnCreated()
     {
-        im = Scene.FindByTag("Manager")?.Get<IngameManager>();
         button = Object.Get<UIButton>();
         OnStart();
     }
@@ -36,7 +34,7 @@ public class GameActionButtonController : Component
 
     protected override void OnUpdate()
     {
-        var isValid = im?.GameState?.getValid() == true;
+        var isValid = GameState.GetGameState().getValid();
         if (type == recolorType.NONE || isValid == shown) return;
         shown = isValid;
         if (type == recolorType.TINT) Recolor(isValid ? validColorHex : invalidColorHex);
@@ -57,7 +55,7 @@ public class GameActionButtonController : Component
     public virtual void OnClick()
     {
         AppManager.data.countCall(StatsCommon.UI, "gameaction_click", Object.Name, actionName);
-        im?.submitAction(actionName, Object);
+        AppManager.singleton.InGameManager.submitAction(actionName, Object);
     }
 
     /// <summary>The action was not possible: the button shakes its head.</summary>

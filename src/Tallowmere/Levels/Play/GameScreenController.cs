@@ -79,7 +79,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     /// <summary>The rules, and with them the level's clock, rest while something lies over the board.</summary>
     protected override void OnShown() => Engine.Enabled = !Engine.Playing
-        || UI is { IsLevelCovered: false, SpellbookLiteController: not { Object.IsActive: true } };
+        || !UI.IsLevelCovered && UI.SpellbookLiteController is not { Object.IsActive: true };
 
     /// <summary>When the level has ended, all of it comes to see what was won.</summary>
     public override HudVisibilityOptions GetHudVisibilityOptions() =>
@@ -145,7 +145,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         if (!GameState.GetGameState().getValid()) return;
         var word = string.Concat(shown);
         Engine.submitAction("spellWord", _spell.Object);
-        if (Engine.GameState?.selected.Count > 0) return;   // it did not count
+        if (Engine.GameState.selected.Count > 0) return;   // it did not count
         _ribbon.Fly(word, _stars.Transform.Position);
     }
 

@@ -60,7 +60,7 @@ public sealed class NarrativeController : UIElement
         if (!ModelDatabase.TryGetModel<NarrativeCharacterData>(Cast, out var cast)) return;
         (characters, narrativeElementParameters) = (cast.Characters ?? [], config.NarrativeElementParameters ?? []);
         UIUtils.SafeSetAlpha(CanvasGroup, 1);
-        DebugSkipNarrativeButton.SetActive(UI is { DebugUIDisabled: false });
+        DebugSkipNarrativeButton.SetActive(!UI.DebugUIDisabled);
         BuildFrames();
         AdvanceFrame();
     }

@@ -94,13 +94,14 @@ public class GrantManager : BaseManager
         }
     }
 
-    PlayerInventorySystem? Inventory => Context is { IsLoaded: true } context ? context.Player!.Inventory : null;
+    PlayerInventorySystem? Inventory => Context.Player?.Inventory;
 
     void Add(Item item, int amount) => Inventory?.AddItem(item, amount, kingdom, phylum);
 
     void CollectPage(string? id)
     {
-        if (_appManager.WordCollectionManager is not { } spellbook || id is null || spellbook.GetPageCollected(id) || spellbook.GetPageById(id) is null) return;
+        var spellbook = _appManager.WordCollectionManager;
+        if (id is null || spellbook.GetPageCollected(id) || spellbook.GetPageById(id) is null) return;
         spellbook.SetPageCollected(id, 1);
         spellbook.IncrementTotalNumberCollectedPages();
     }

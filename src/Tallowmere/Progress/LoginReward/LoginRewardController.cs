@@ -28,7 +28,7 @@ public sealed class LoginRewardController : Popup
 
     List<LoginDayReward>? allCollectibleRewards;
 
-    PlayerLoginRewardSystem? Rewards => _appManager.Context is { IsLoaded: true, Player.LoginReward: { } rewards } ? rewards : null;
+    PlayerLoginRewardSystem? Rewards => _appManager.Context.Player?.LoginReward;
 
     protected override bool OnInit() => true;
 

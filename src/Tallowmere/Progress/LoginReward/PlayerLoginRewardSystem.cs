@@ -147,18 +147,19 @@ public class PlayerLoginRewardSystem : PlayerSystem
         var number = (NextEarnedIntervalIndex + 1).ToString(CultureInfo.InvariantCulture);
         LastEarnedLoginRewards = earned;
         Player.Inventory.AddItems(earned, "dailyReward", "", number);
-        foreach (var entry in earned) AppManager.data?.countCall(StatsCommon.DailyRewards, "daily_rewards_collected", entry.Amount, entry.ToString(), number);
+        foreach (var entry in earned) AppManager.data.countCall(StatsCommon.DailyRewards, "daily_rewards_collected", entry.Amount, entry.ToString(), number);
     }
 
     /// <summary>Reminds the player when the next day is earned.</summary>
     public void ScheduleLocalNotification()
     {
-        if (AppManager.singleton is not { NotificationManager: { } notifications, LocalizationManager: { } texts } || IsFullyEarned) return;
+        if (IsFullyEarned) return;
 
         var remaining = TimeRemaining;
         Log<PlayerLoginRewardSystem>.Info("Trying to schedule login reward notif with {0} seconds remaining", remaining.TotalSeconds);
         if (remaining <= TimeSpan.Zero) return;
-        notifications.ScheduleNotification(new()
+        var texts = AppManager.singleton.LocalizationManager;
+        AppManager.singleton.NotificationManager.ScheduleNotification(new()
         {
             Title = texts.Localize("login_reward_notif_title"),
             Text = texts.Localize("login_reward_notif_text"),

@@ -23,7 +23,7 @@ public sealed class QuestController : Popup
 
     TimeStamp targetTime;
 
-    PlayerQuestSystem? Quests => _appManager.Context is { IsLoaded: true, Player.Quests: { } quests } ? quests : null;
+    PlayerQuestSystem? Quests => _appManager.Context.Player?.Quests;
 
     protected override bool OnInit() => true;
 
@@ -56,7 +56,7 @@ public sealed class QuestController : Popup
 
     void RenderButtons(PlayerQuestSystem system)
     {
-        UIUtils.SafeSetActive(_debugRefresh, UI is { DebugUIDisabled: false });
+        UIUtils.SafeSetActive(_debugRefresh, !UI.DebugUIDisabled);
         UIUtils.SafeSetActive(_collectAllButton, system.CheckForUncollectedRewards());
     }
 

@@ -39,7 +39,7 @@ public sealed class QuestItemController : Component
         UIUtils.SafeSetActive(_progressContainer, !isDone);
         UIUtils.SafeSetActive(_rewardList, !isCollected);
         UIUtils.SafeSetActive(_checkmarkContainer, isCollected);
-        UIUtils.SafeSetActive(_debugCompleteButton, AppManager.singleton.UIManager is { DebugUIDisabled: false });
+        UIUtils.SafeSetActive(_debugCompleteButton, !AppManager.singleton.UIManager.DebugUIDisabled);
         if (!isCollected) SetupRewards(quest.GetRewardsArray());
         if (isDone) _completeProgressText.Content = quest.ProgressText;
         else SetupProgress();

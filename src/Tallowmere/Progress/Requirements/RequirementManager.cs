@@ -93,8 +93,7 @@ public class RequirementManager : BaseManager
 
     string Say(string kind, RequirementData requirement, int? amount)
     {
-        var key = kind + requirement.CheckSubject;
-        if (_appManager.LocalizationManager is not { } texts) return key;
+        var (key, texts) = (kind + requirement.CheckSubject, _appManager.LocalizationManager);
         return amount is { } number ? texts.Localize(key, [number.ToString(CultureInfo.InvariantCulture)], LocPackage.Requirements) : texts.Localize(key, LocPackage.Requirements);
     }
 
@@ -112,7 +111,7 @@ public class RequirementManager : BaseManager
             inventory.RemoveItem(item, requirement.CheckAmount, "requirement", "consume");
     }
 
-    PlayerInventorySystem? Inventory => Context is { IsLoaded: true } context ? context.Player!.Inventory : null;
+    PlayerInventorySystem? Inventory => Context.Player?.Inventory;
 
     int AmountOf(string? item) => ItemExtensions.TryParse(item, out var found) ? Inventory?.GetAmount(found) ?? 0 : 0;
 }

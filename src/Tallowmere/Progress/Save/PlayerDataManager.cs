@@ -45,7 +45,6 @@ public partial class PlayerDataManager : BaseManager
 
     public bool IsSaving => saveBlobTask is not null || !writing.IsCompleted;
 
-    new ContextManager Context => base.Context;
 
     // ---- Life ----
 
@@ -131,9 +130,9 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>Saves here and starts an upload at once.</summary>
     public void TrySaveRemoteImmediate()
     {
-        if (!IsValid || base.Context is not { IsValid: true })
+        if (!IsValid || !Context.IsValid)
         {
-            Log<PlayerDataManager>.Warn("Tried to save remote immediate with invalid context: IsValid? {0}, Context? {1}", IsValid, base.Context.IsValid);
+            Log<PlayerDataManager>.Warn("Tried to save remote immediate with invalid context: IsValid? {0}, Context? {1}", IsValid, Context.IsValid);
             return;
         }
         writing = SaveImmediately();
@@ -144,7 +143,7 @@ public partial class PlayerDataManager : BaseManager
     {
         await Task.WhenAny(writing);   // whoever began it hears of its failure
         if (saveBlobTask is { } earlier) await Task.WhenAny(earlier);   // it has kept others from being sent
-        if (base.Context is not { ShouldSaveRemote: true } && unsent is null) return;
+        if (!Context.ShouldSaveRemote && unsent is null) return;
         TrySaveRemoteImmediate();
         await writing;
     }
@@ -196,7 +195,7 @@ public partial class PlayerDataManager : BaseManager
     /// <summary>Asks the player to begin anew. Nothing takes that back.</summary>
     public void ShowBlockingCasDialog()
     {
-        if (MismatchedCas is null || !IsInitialized || _appManager.UIManager is null) return;
+        if (MismatchedCas is null || !IsInitialized) return;
         Log<PlayerDataManager>.Error("Showing cas mismatch dialog for mismatched cas: {0}, current cas: {1}", MismatchedCas, LastBlobCas);
         showingCasMismatchBlocker = true;
         _appManager.ShowDeadEnd("$MM");

@@ -36,7 +36,7 @@ public partial class PlayerShopSystem : PlayerSystem
         Shelves = Shop is { } shop ? Arrange(shop) : [];
         StopListening();
         AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
-        if (AppManager.singleton.AdManager is { } ads) ads.RewardedAdComplete += OnRewardedAdWatched;
+        AppManager.singleton.AdManager.RewardedAdComplete += OnRewardedAdWatched;
     }
 
     protected override void OnDispose() => StopListening();
@@ -44,7 +44,7 @@ public partial class PlayerShopSystem : PlayerSystem
     void StopListening()
     {
         AppManager.singleton.SystemEventManager.Unsubscribe(SystemEventType.OnItemUnlocked, OnItemUnlocked);
-        if (AppManager.singleton.AdManager is { } ads) ads.RewardedAdComplete -= OnRewardedAdWatched;
+        AppManager.singleton.AdManager.RewardedAdComplete -= OnRewardedAdWatched;
     }
 
     public override void Update()

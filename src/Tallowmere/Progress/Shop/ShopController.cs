@@ -29,7 +29,7 @@ public sealed class ShopController : Popup
     (bool ForAds, bool ForCoins) shown;   // the ways to fresh goods that the shelves offer
 
     /// <summary>Whether ads can be asked for.</summary>
-    public bool AdsValid => _appManager.AdManager is { IsValid: true };
+    public bool AdsValid => _appManager.AdManager.IsValid;
 
     protected override bool OnInit() => true;
 
@@ -73,7 +73,7 @@ public sealed class ShopController : Popup
 
     public void Setup()
     {
-        if (_appManager.Context is not { IsLoaded: true, Player.Shop: { } shop })
+        if (_appManager.Context.Player?.Shop is not { } shop)
         {
             Log<ShopController>.Error("Player not loaded when opening the shop");
             return;
@@ -94,7 +94,8 @@ public sealed class ShopController : Popup
     /// <summary>Without ads, or without an offer for them, fresh goods cost coins.</summary>
     (bool ForAds, bool ForCoins) WaysToRefresh()
     {
-        if (!AdsValid || _appManager.AdManager is not { } ads || !ads.TryGetRewardedAdConfig(QadeRewardedAdConfig.SHOP_REFRESH, out var offer)) return (false, true);
+        var ads = _appManager.AdManager;
+        if (!AdsValid || !ads.TryGetRewardedAdConfig(QadeRewardedAdConfig.SHOP_REFRESH, out var offer)) return (false, true);
         return (offer!.Enabled && ads.ValidateUserEligibleForAds(AdManager.AdType.REWARDED), !offer.TryGetValueAs(QadeRewardedAdConfig.ALLOW_COINS, out bool allowed) || allowed);
     }
 
@@ -141,15 +142,15 @@ public sealed class ShopController : Popup
     void Listen()
     {
         StopListening();
-        if (_appManager.AdManager is { } ads) ads.RewardedAdComplete += OnAdOver;
-        if (_appManager.Context is not { IsLoaded: true, Player.Shop: { } shop }) return;
+        _appManager.AdManager.RewardedAdComplete += OnAdOver;
+        if (_appManager.Context.Player?.Shop is not { } shop) return;
         shop.PlayerShelfRefreshed += OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased += OnPlayerShelfPurchase;
     }
 
     void StopListening()
     {
-        if (_appManager.AdManager is { } ads) ads.RewardedAdComplete -= OnAdOver;
+        _appManager.AdManager.RewardedAdComplete -= OnAdOver;
         if ((player ?? _appManager.Context.Player)?.Shop is not { } shop) return;
         shop.PlayerShelfRefreshed -= OnPlayerShelfRefreshed;
         shop.PlayerShelfItemPurchased -= OnPlayerShelfPurchase;
@@ -183,6 +184,6 @@ public sealed class ShopController : Popup
     public void InventoryTaxonomyCall(string classType)
     {
         foreach (var shelf in player?.Shop.Shelves ?? [])
-            AppManager.data?.countCall(StatsCommon.Shop, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
+            AppManager.data.countCall(StatsCommon.Shop, "shop_inventory_call", (int)shelf.GetTimeUntilRefreshInSeconds(), shelf.ShelfId, classType, ShopDataId, shelf.GetReadableItemList());
     }
 }

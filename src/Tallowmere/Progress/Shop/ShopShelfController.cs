@@ -76,19 +76,17 @@ public sealed class ShopShelfController : Component
 
     public void SetupFocusElements()
     {
-        if (AppManager.singleton is not { } app) return;
         foreach (var element in _focusElements)
         {
             if (element.IsOpen) continue;
-            element.Init(app);
+            element.Init(AppManager.singleton);
             element.Open();
         }
     }
 
     public void CleanupFocusElements()
     {
-        if (AppManager.singleton.FocusElementManager is not { } focus) return;
         foreach (var element in _focusElements)
-            if (!string.IsNullOrEmpty(element.ElementId)) focus.UnRegister(element.ElementId, element);
+            if (!string.IsNullOrEmpty(element.ElementId)) AppManager.singleton.FocusElementManager.UnRegister(element.ElementId, element);
     }
 }

@@ -17,18 +17,17 @@ public class SpellbookLiteController : Component
     [Cloned] internal PrefabListController _listController = null!;
     public Color FoundColor, NotFoundColor;
     public CanvasGroup? CanvasGroup;
-    AppManager appManager = null!;
+    AppManager appManager = AppManager.singleton;
 
     /// <summary>Fills the list. The board takes no touches until the book is closed.</summary>
     public void Setup()
     {
-        appManager = AppManager.singleton;
         var book = appManager.WordCollectionManager;
         appManager.UIManager.GridDisabled = true;
         foreach (var end in endsOfLevels)
         {
-            appManager.SystemEventManager?.Unsubscribe(end, Close);
-            appManager.SystemEventManager?.Subscribe(end, Close);
+            appManager.SystemEventManager.Unsubscribe(end, Close);
+            appManager.SystemEventManager.Subscribe(end, Close);
         }
 
         List<WordSlotPair> words = [];
@@ -47,7 +46,7 @@ public class SpellbookLiteController : Component
 
     public void Close()
     {
-        if (appManager.UIManager is { } ui) ui.GridDisabled = false;
+        appManager.UIManager.GridDisabled = false;
         CanvasGroup?.FadeTo(0, FadeSeconds);
         Object.SetActive(false);
     }

@@ -24,7 +24,7 @@ public sealed class SpellbookWordSlot : Component
     {
         (this.appManager, this.page) = (appManager, page);
         Show(word, complete, complete ? controller.FoundColor : controller.NotFoundColor);
-        UIUtils.SafeSetActive(DebugCompleteWordBtn, !complete && appManager.UIManager is { DebugUIDisabled: false });
+        UIUtils.SafeSetActive(DebugCompleteWordBtn, !complete && !appManager.UIManager.DebugUIDisabled);
     }
 
     public void Setup(AppManager appManager, SpellbookLiteController controller, string word, bool complete)
@@ -47,9 +47,9 @@ public sealed class SpellbookWordSlot : Component
     /// <summary>Celebrates the word if nobody has seen yet that it was found.</summary>
     public void TryAnimateWord(string id, string word)
     {
-        if (!WordCompletePFX.Exists() || appManager.WordCollectionManager is not { } book || book.GetWordUnseen(id, word) != 1) return;
+        if (!WordCompletePFX.Exists() || appManager.WordCollectionManager.GetWordUnseen(id, word) != 1) return;
         Tweens.Later(this, SecondsUntilEffect, () => WordCompletePFX.SetActive(true));
-        book.SetWordUnseen(id, word, 0);
+        appManager.WordCollectionManager.SetWordUnseen(id, word, 0);
     }
 
     public void DebugCompleteWord()

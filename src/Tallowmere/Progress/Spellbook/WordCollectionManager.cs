@@ -66,10 +66,8 @@ public class WordCollectionManager : BaseManager
 
     public void SetWordUnseen(string page, string word, int val) => Counters.setCounter(WordKey(page, word, "seen"), val);
 
-    public void ShowWordCompleteFlyoutText()
-    {
-        if (_appManager is { LocalizationManager: { } texts, UIManager: { } ui }) ui.ShowFlyoutText(texts.Localize("flyout_text", LocPackage.Spellbook), Vector3.Zero, FlyoutGroup.Unique);
-    }
+    public void ShowWordCompleteFlyoutText() =>
+        _appManager.UIManager.ShowFlyoutText(_appManager.LocalizationManager.Localize("flyout_text", LocPackage.Spellbook), Vector3.Zero, FlyoutGroup.Unique);
 
     // ---- Pages ----
 

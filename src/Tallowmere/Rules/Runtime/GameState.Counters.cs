@@ -26,7 +26,7 @@ public partial class GameState : ICounterProvider
     // Clocks write their counters in every tick: a message that all have heard is used again.
     readonly Queue<(int Frame, object Message)> told = [];
 
-    static PlayerState? Player => AppManager.singleton.Context is { IsLoaded: true } context ? context.Player : null;
+    static PlayerState? Player => AppManager.singleton.Context is { IsLoaded: true, Player: var player } ? player : null;
 
     public int getCounter(string counterName)
     {

@@ -73,38 +73,38 @@ public partial class IngameManager
 
     static void CountSuccess(string action, Rule rule, SceneObject caller)
     {
-        if (AppManager.data is not { IsAvailable: true } data) return;
+        if (!AppManager.IsDataServiceAvailable) return;
         var parameters = caller.OrNull()?.Get<BaseActionController>()?.GetActionSuccessStatsCountParams(rule);
         if (parameters is { Length: > 0 }) parameters[0] = action;
-        data.countCall(StatsCommon.Game, "player_action_succeeded", parameters is { Length: > 0 } ? parameters : [action]);
+        AppManager.data.countCall(StatsCommon.Game, "player_action_succeeded", parameters is { Length: > 0 } ? parameters : [action]);
     }
 
     public void OnGridDown(int x, int y, float ix, float iy)
     {
-        if (gameState is null || !gameState.TryGetTile(x, y, out var tile) || !tile.IsLettertile) return;
-        gameState.StartDragOrContinue(gameState.isSelected(x, y));
+        if (!GameState.TryGetTile(x, y, out var tile) || !tile.IsLettertile) return;
+        GameState.StartDragOrContinue(GameState.isSelected(x, y));
         Submit("tap", tile, tile.GetDefaultAction());
     }
 
     public void OnGridDragOver(int x, int y, float ix, float iy)
     {
-        if (gameState?.DragState is not { } drag || !gameState.TryGetTile(x, y, out var tile) || !tile.IsLettertile) return;
-        var wasSelected = gameState.isSelected(x, y);
+        if (GameState.DragState is not { } drag || !GameState.TryGetTile(x, y, out var tile) || !tile.IsLettertile) return;
+        var wasSelected = GameState.isSelected(x, y);
         if (wasSelected == drag.Selecting)
         {
             // Over a tile it has handled: only a step back means something, and takes back the tile before.
-            if (gameState.selected is not [.., var beforeLast, var last] || !beforeLast.Equals(tile)) return;
+            if (GameState.selected is not [.., var beforeLast, var last] || !beforeLast.Equals(tile)) return;
             tile = last;
         }
-        gameState.StartDragOrContinue(wasSelected);
+        GameState.StartDragOrContinue(wasSelected);
         Submit("drag", tile, tile.GetDragAction());
     }
 
-    public void OnGridDragEnd(int x, int y) => gameState?.EndAnyDrag();
+    public void OnGridDragEnd(int x, int y) => GameState.EndAnyDrag();
 
     /// <summary>What a kind of touch submits in the current game mode; null for nothing.</summary>
     public string? GetGameModeActionForInputType(string inputType, string? defaultAction) =>
-        currentRules!.TileSettings.GameModes.TryGetValue(gameState!.CurrentGameMode, out var mode)
+        currentRules!.TileSettings.GameModes.TryGetValue(GameState.CurrentGameMode, out var mode)
             ? mode.Actions.Find(action => action.ActionType == inputType)?.ActionName
             : defaultAction;
 
@@ -122,11 +122,10 @@ public partial class IngameManager
     protected override void OnFrameUpdate()
     {
         base.OnFrameUpdate();
-        if (gameState is null) return;
-        gameState.FrameUpdate();
+        GameState.FrameUpdate();
         if (!isTrayStale) return;
         isTrayStale = false;
-        Screen?.RenderSelectedTileTray(gameState.selected);
+        Screen?.RenderSelectedTileTray(GameState.selected);
     }
 
     protected override void OnEnabled()
@@ -174,7 +173,7 @@ public partial class IngameManager
     void Advance(PassRun pass)
     {
         if (!Playing) { End(pass); return; }
-        try { pass.Fired = checkAllRules(gameState!); }
+        try { pass.Fired = checkAllRules(GameState); }
         catch (Exception failure)
         {
             Log<IngameManager>.Error(failure, "The engine's rules stop at this pass.");
@@ -199,7 +198,7 @@ public partial class IngameManager
     {
         pass.HasEnded = true;
         // The counters of a tick belong to all evaluations that are under way.
-        if (passes.TrueForAll(static p => p.HasEnded)) gameState?.wipeTickCounters();
+        if (passes.TrueForAll(static p => p.HasEnded)) GameState.wipeTickCounters();
         if (queueRun.Awaited == pass) ContinueQueue();
     }
 
@@ -207,14 +206,14 @@ public partial class IngameManager
     public void UpdateCollectibles()
     {
         if (!Playing) return;
-        var top = gameState!.getCounter("level.windowMin");
-        gameState.ForEachRowReverse(Math.Max(0, top - 2), top + 5, dropCollectible ??= DropCollectible);
+        var top = GameState.getCounter("level.windowMin");
+        GameState.ForEachRowReverse(Math.Max(0, top - 2), top + 5, dropCollectible ??= DropCollectible);
     }
 
     void DropCollectible(TileObject tile)
     {
         if (!Playing) return;   // a tile that landed has ended the level
-        if (gameState!.Tileset?.TryGetTileSetting(tile.GetCharacter(), "gravity", out bool falls) != true || !falls) return;
+        if (GameState.Tileset?.TryGetTileSetting(tile.GetCharacter(), "gravity", out bool falls) != true || !falls) return;
         tile.GetSceneObject().OrNull()?.SetActive(true);
         if (currentRules!.getRuleByName("gridItemGravity") is { } rule) executeAction(rule, tile, checkPreconditionOnly: false);
     }
@@ -228,8 +227,8 @@ public partial class IngameManager
         {
             tickCounter = 0;
             var seconds = (int)MathF.Round(timer);
-            gameState!.setCounter("system_time", seconds);
-            gameState.setCounter("time_remaining", gameState.getCounter("maxTime") - seconds);
+            GameState.setCounter("system_time", seconds);
+            GameState.setCounter("time_remaining", GameState.getCounter("maxTime") - seconds);
             if (!queueRun.IsRunning) CheckQueue();
         }
         timer += Clock.FixedStep;
@@ -237,7 +236,7 @@ public partial class IngameManager
     }
 
     /// <summary>Seconds left in a level with a clock.</summary>
-    public float GetTimer() => gameState!.getCounter("maxTime") - MathF.Round(timer);
+    public float GetTimer() => GameState.getCounter("maxTime") - MathF.Round(timer);
 
     public void ClearDeferredQueue() => deferredQueue.Clear();
 
@@ -290,7 +289,7 @@ public partial class IngameManager
     bool RunDeferred(DeferredRule entry, bool checkPreconditionOnly)
     {
         if (currentRules!.getRuleByName(entry.GetRuleName()) is not { } rule) return false;
-        try { return executeAction(rule, entry.Caller ?? gameState, checkPreconditionOnly); }
+        try { return executeAction(rule, entry.Caller ?? GameState, checkPreconditionOnly); }
         catch (Exception failure)
         {
             Log<IngameManager>.Error(failure, "The deferred rule {0} counts as one that did not pass.", rule.name);

@@ -79,11 +79,11 @@ public partial class IngameManager
     void Seed(Dictionary<string, object?> variables, Rule rule, object? caller)
     {
         variables.Add("this", caller);
-        variables.Add("selected", gameState!.selected);
-        variables.Add("dragSelected", gameState.DragSelectedTiles);
-        variables.Add("grid", LevelManager?.Grid);
+        variables.Add("selected", GameState.selected);
+        variables.Add("dragSelected", GameState.DragSelectedTiles);
+        variables.Add("grid", LevelManager.Grid);
         // The text of all counters is costly, and few rules ask for it.
-        variables.Add("blob", rule.NamesBlob ? gameState.getAllCountersAsJSON() : null);
+        variables.Add("blob", rule.NamesBlob ? GameState.getAllCountersAsJSON() : null);
     }
 
     void Define(Scope scope, ParsedObject.Definition definition)

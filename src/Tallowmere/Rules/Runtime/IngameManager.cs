@@ -20,24 +20,24 @@ namespace Tallowmere.Rules.Runtime;
 /// </summary>
 public partial class IngameManager : BaseManager, IGridControlListener
 {
-    GameState? gameState;
     Ruleset? currentRules;
     Dictionary<string, WordDictionary> dictionaries = [];
     ILevelBoard? board;
     ILevelScreen? screen;
 
-    public GameState? GameState => gameState;
+    /// <summary>The state of the current level. Before the first level it is an empty one, without a level.</summary>
+    public GameState GameState => GameState.GetGameState();
 
     public Ruleset? CurrentRules => currentRules;
 
-    public bool Playing => gameState is { IsPlaying: true };
+    public bool Playing => GameState.IsPlaying;
 
     public bool IsPlaying() => Playing;
 
-    public bool IsInGame() => gameState is { PlayingState: GameState.State.Playing or GameState.State.GameOver };
+    public bool IsInGame() => GameState.PlayingState is GameState.State.Playing or GameState.State.GameOver;
 
     /// <summary>The board, which hangs on the engine's own object.</summary>
-    public ILevelBoard? LevelManager => board ??= Object.Get<ILevelBoard>();
+    public ILevelBoard LevelManager => board ??= Object.Get<ILevelBoard>()!;
 
     /// <summary>The screen around the board, or null.</summary>
     public ILevelScreen? Screen => screen.OrNull() ?? (screen = Scene.FindByTag("GameScreen")?.Get<ILevelScreen>());
@@ -58,14 +58,17 @@ public partial class IngameManager : BaseManager, IGridControlListener
     {
         base.OnShutdown();
         StopEvaluations();
-        gameState?.OnShutdown();
-        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnLeaveGameScreen, OnLeaveGameScreen);
-        _appManager.SystemEventManager.Unsubscribe(SystemEventType.QuitToLevelMenu, OnQuitToLevelMenu);
+        GameState.OnShutdown();
     }
 
-    public void OnLeaveGameScreen(SystemEvent systemEvent) => gameState?.OnLeaveGameScreen();
+    public void OnLeaveGameScreen(SystemEvent systemEvent) => LeaveLevel();
 
-    public void OnQuitToLevelMenu(SystemEvent systemEvent) => gameState?.OnLeaveGameScreen();
+    public void OnQuitToLevelMenu(SystemEvent systemEvent) => LeaveLevel();
+
+    void LeaveLevel()
+    {
+        if (GameState.GetLevel() is not null) GameState.OnLeaveGameScreen();
+    }
 
     public void registerDictionaries(Dictionary<string, WordDictionary> allDictionaries) => dictionaries = allDictionaries;
 
@@ -89,24 +92,23 @@ public partial class IngameManager : BaseManager, IGridControlListener
         }
         EngineLog.Warning("Starting level setup");
         var (earlier, earlierRules) = (GameState.GetGameState(), currentRules);
-        try { LevelManager!.SetupLevel(levelETID, this); }
+        try { LevelManager.SetupLevel(levelETID, this); }
         catch
         {
-            GameState.Reset(earlier);   // statements act on the current state, this engine on its own: they must be one
+            GameState.Reset(earlier);
             currentRules = earlierRules;
             throw;
         }
         StopEvaluations();
         ClearDeferredQueue();
         timer = 0;
-        gameState = GameState.GetGameState();
         frequency = StepsPerTick(level.tickFrequency);
         if (autoPlay) Play();
         CountLevelLoad(level);
         if (!level.AdsIneligible) _appManager.AdManager.OnLevelAttempted();
     }
 
-    public void Play() => gameState!.OnPlay();
+    public void Play() => GameState.OnPlay();
 
     /// <summary>A level that gives no frequency ticks as often as most do.</summary>
     static int StepsPerTick(int tickFrequency) => (int)(1f / (tickFrequency < 1 ? 50 : tickFrequency) / Clock.FixedStep);
@@ -131,18 +133,16 @@ public partial class IngameManager : BaseManager, IGridControlListener
     /// <summary>Ends the level: writes down the player's successes, pays for them and shows the result.</summary>
     public void GameOver()
     {
-        if (gameState is { PlayingState: GameState.State.GameOver }) return;   // a level ends once
+        if (GameState.PlayingState == GameState.State.GameOver) return;   // a level ends once
         ClearDeferredQueue();
-        var appValid = _appManager.Exists() && _appManager.IsValid;
-        if (gameState is null || !IsValid || !appValid)
+        if (GameState.GetLevel() is not { } level || !IsValid || !_appManager.IsValid)
             throw new InvalidOperationException(
-                $"IngameManager::GameOver called during an invalid state: gs? {gameState is not null}, app? {_appManager.Exists()} valid? {IsValid} appValid? {appValid}");
+                $"IngameManager::GameOver called during an invalid state: gs? {GameState.GetLevel() is not null}, app? {_appManager.Exists()} valid? {IsValid} appValid? {_appManager.IsValid}");
 
-        Attempt(gameState.OnGameOver);
-        var won = gameState.getCounter("level.won");
-        var score = gameState.getCounter("level.levelScore");
-        var stars = gameState.checkAndSetStarThresholds();
-        var level = gameState.GetLevel()!;
+        Attempt(GameState.OnGameOver);
+        var won = GameState.getCounter("level.won");
+        var score = GameState.getCounter("level.levelScore");
+        var stars = GameState.checkAndSetStarThresholds();
         Attempt(() => CountLevelEnd(level, won, score, stars));
 
         var player = _appManager.Context.Player
@@ -160,7 +160,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         {
             Attempt(() => TakeExperience(level, player, rewards));
             Attempt(() => TakeThresholdRewards(level, rewards));
-            Attempt(() => level.CompletionCounters.ForEach(counter => gameState.setCounter(counter.Key, counter.Value)));
+            Attempt(() => level.CompletionCounters.ForEach(counter => GameState.setCounter(counter.Key, counter.Value)));
         }
         if (level.LeaderboardEnabled) Attempt(() =>
         {
@@ -177,29 +177,29 @@ public partial class IngameManager : BaseManager, IGridControlListener
     /// <summary>A script that still runs ends with the level, and so does the story that it tells.</summary>
     void StopTutorial()
     {
-        if (_appManager.ScriptableActionManager is not { } tutorial) return;
+        var tutorial = _appManager.ScriptableActionManager;
         if (tutorial.IsScriptActive()) _appManager.UIManager.NarrativeController.OrNull()?.Close();
         tutorial.InterruptAndCleanup();
     }
 
     void CountLevelEnd(Level level, int won, int score, int stars)
     {
-        if (AppManager.data is { IsAvailable: true } data)
-            data.countCall(StatsCommon.Game, "game_over", score, level.eTID, won.ToString(CultureInfo.InvariantCulture), stars.ToString(CultureInfo.InvariantCulture), gameState!.getAllCountersAsJSON());
+        if (AppManager.IsDataServiceAvailable)
+            AppManager.data.countCall(StatsCommon.Game, "game_over", score, level.eTID, won.ToString(CultureInfo.InvariantCulture), stars.ToString(CultureInfo.InvariantCulture), GameState.getAllCountersAsJSON());
     }
 
     (bool BestScore, bool BestStars) WriteDownBest(Level level, int score, int stars)
     {
         var (scoreKey, starsKey) = (level.GetSystemScoreKey(), level.GetSystemStarsKey());
-        var (previousScore, previousStars) = (gameState!.getCounter(scoreKey), gameState.getCounter(starsKey));
+        var (previousScore, previousStars) = (GameState.getCounter(scoreKey), GameState.getCounter(starsKey));
         if (stars > previousStars)
         {
-            gameState.setCounter(starsKey, stars);
-            gameState.incrementCounter("system.totalStars", stars - previousStars);
+            GameState.setCounter(starsKey, stars);
+            GameState.incrementCounter("system.totalStars", stars - previousStars);
         }
         if (score > previousScore)
         {
-            gameState.setCounter(scoreKey, score);
+            GameState.setCounter(scoreKey, score);
             if (previousScore == 0) WriteDownFirstWin(level);
         }
         return (score > previousScore, stars > previousStars);
@@ -207,28 +207,28 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     void WriteDownFirstWin(Level level)
     {
-        gameState!.incrementCounter("system.levels_completed", 1);
+        GameState.incrementCounter("system.levels_completed", 1);
         if (_appManager.CurrentGameEvent is not { } current) return;
         if (current.IsLastLevel(level.eTID)) AppManager.data.countCall(StatsCommon.Game, "event_complete", "", "", current.eTID);
-        gameState.incrementCounter(current.GetEventLevelCounter(), 1);
+        GameState.incrementCounter(current.GetEventLevelCounter(), 1);
     }
 
     /// <summary>Adds the experience that is due now, and marks it as paid.</summary>
     void TakeExperience(Level level, PlayerState player, ItemArray rewards)
     {
-        var experience = level.GetEarnedExperience(gameState!);
+        var experience = level.GetEarnedExperience(GameState);
         if (experience < 1 || player.ExperienceItem is not { } item) return;
         rewards.Add(new(item, experience));
-        OnGrantedLevelThresholdExperience(level, gameState!);
+        OnGrantedLevelThresholdExperience(level, GameState);
     }
 
     /// <summary>The same for the items that thresholds are worth. A record may name items that are gone, or amounts of 0.</summary>
     void TakeThresholdRewards(Level level, ItemArray rewards)
     {
-        if (level.GetThresholdRewards(gameState!) is not { } due) return;
+        if (level.GetThresholdRewards(GameState) is not { } due) return;
         foreach (var (id, amount) in due)
             if (amount > 0 && ItemExtensions.TryParse(id, out var reward)) rewards.Add(new(reward, amount));
-        OnGrantedLevelThresholdRewards(level, gameState!);
+        OnGrantedLevelThresholdRewards(level, GameState);
     }
 
     public void OnGrantedLevelThresholdExperience(Level level, ICounterProvider counterProvider)
@@ -255,22 +255,22 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     public void ForceSave()
     {
-        if (!_appManager.Exists() || !_appManager.IsValid) return;
-        if (_appManager.Context is { } context) context.ShouldSave = true;
+        if (!_appManager.IsValid) return;
+        _appManager.Context.ShouldSave = true;
         _appManager.PlayerDataManager.TrySaveRemoteImmediate();
     }
 
     public void DebugGameOverWin(int stars)
     {
-        gameState!.setCounter("level.levelScore", gameState.GetLevel()!.GetPointsForStarThreshold(stars));
-        gameState.setCounter("level.won", 1);
+        GameState.setCounter("level.levelScore", GameState.GetLevel()!.GetPointsForStarThreshold(stars));
+        GameState.setCounter("level.won", 1);
         GameOver();
     }
 
     public void DebugGameOverLoss()
     {
-        gameState!.setCounter("level.levelScore", 0);
-        gameState.setCounter("level.won", 0);
+        GameState.setCounter("level.levelScore", 0);
+        GameState.setCounter("level.won", 0);
         GameOver();
     }
 

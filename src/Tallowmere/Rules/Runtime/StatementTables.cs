@@ -63,7 +63,7 @@ public static class StatementTables
         ["showHint"] = PowerupActions.showHint,
         ["scorePowerup"] = PowerupActions.ApplyScorePowerup,
         ["letterBagPowerup"] = PowerupActions.ApplyLetterBagPowerup,
-        ["visualize"] = static arguments => AppManager.singleton.InGameManager.LevelManager?.Visualize(arguments),
+        ["visualize"] = static arguments => AppManager.singleton.InGameManager.LevelManager.Visualize(arguments),
         ["collectWord"] = GameStateActions.CollectWord,
     };
 }

@@ -68,7 +68,7 @@ public abstract class UIElement : Component
     bool canUpdate;
 
     public bool IsInitialized { get; private set; }
-    public bool IsValid => IsInitialized && _appManager is { IsValid: true };
+    public bool IsValid => IsInitialized && _appManager.IsValid;
     public bool IsOpen => openState == OpenState.Open;
 
     /// <summary>Whether it is on its way out, and open until it has gone.</summary>
@@ -221,7 +221,7 @@ public abstract class UIElement : Component
         }
         IsLeaving = true;
         OnPreClose();
-        if (this is Popup && AppManager.data is { IsAvailable: true } data) data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
+        if (this is Popup && AppManager.IsDataServiceAvailable) AppManager.data.countCall(StatsCommon.Journey, "close_popup", Object.Name);
         UI.PopFromStack(stack, this);
         if (closeType != CloseTransition.NONE) Scrim?.Hide();
         switch (closeType)

@@ -44,13 +44,13 @@ public partial class UIManager
     void OnLevelChanged(ExperienceLevelData? prev, ExperienceLevelData? next)
     {
         if (next is null) return;
-        var (rewards, flights) = (ItemArray.FromDictionarySafe(next.Rewards), _appManager?.CollectibleManager);
-        flights?.HoldBack(rewards);   // the player has them already, and is to see them come
+        var (rewards, flights) = (ItemArray.FromDictionarySafe(next.Rewards), _appManager.CollectibleManager);
+        flights.HoldBack(rewards);   // the player has them already, and is to see them come
         queuedReturnToLevelSelectActions.Add(() =>
         {
             Celebrate<LevelUpController>("Prefabs/UICommon/Dialogs/LevelUpDialog", popup => popup.Open(rewards, next));
-            flights?.Release(rewards);
-            flights?.PopItemsRandom(rewards, Vector3.Zero, 1);
+            flights.Release(rewards);
+            flights.PopItemsRandom(rewards, Vector3.Zero, 1);
         });
         if (!IsInLevel && LoadingController is not { IsOpen: true }) RunActionQueue();
     }

@@ -131,21 +131,21 @@ public partial class UIManager
     public void ReturnToEventsMenu(bool open)
     {
         if (!IsValid || !open || UniqueTask.IsTaskInProgress || PopupsOpen) return;
-        if (_appManager is not { CurrentGameEvent: not null } app || !HudElement.IsEarned(ChapterSelectHUDIcon.Id)) return;
+        if (_appManager.CurrentGameEvent is null || !HudElement.IsEarned(ChapterSelectHUDIcon.Id)) return;
 
-        app.SystemEventManager.RaiseEvent(SystemEventType.ReturnToEventsMenu);
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.ReturnToEventsMenu);
         LeaveEvent();
     }
 
     /// <summary>Ends the stay in the current event, if there is one, and leads back to the list of all.</summary>
     internal void LeaveEvent()
     {
-        if (UniqueTask.IsTaskInProgress || _appManager is not { CurrentGameEvent: { } left } app) return;
-        var player = app.Context.Player;
+        if (UniqueTask.IsTaskInProgress || _appManager.CurrentGameEvent is not { } left) return;
+        var player = _appManager.Context.Player;
         AppManager.data.countCall(StatsCommon.Game, "event_close", left.eTID, GameState.GetGameState().getCounter(left.GetEventLevelCounter()).ToString(CultureInfo.InvariantCulture),
             (player?.CurrentExperience ?? 0).ToString(CultureInfo.InvariantCulture), (player?.Inventory.GetAmount("e_item_coin") ?? 0).ToString(CultureInfo.InvariantCulture));
-        app.CurrentGameEvent = null;
-        app.SystemEventManager.RaiseEvent(SystemEventType.OnEventEnded);
+        _appManager.CurrentGameEvent = null;
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnEventEnded);
         EventCoordinationController.OrNull()?.Refresh();
         TransitionBothScreens(EventCoordinationController, AnchorPositions.LEFT);
     }

@@ -124,15 +124,7 @@ public partial class UIManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        if (_appManager.SystemEventManager is { } bus)
-        {
-            bus.Unsubscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
-            bus.Unsubscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
-            bus.Unsubscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
-            bus.Unsubscribe(SystemEventType.OnCounterSet, OnCounterSet);
-        }
         _appManager.PlayerLoaded -= OnPlayerLoaded;
-        if (_appManager.Context.Player is { } player) player.LevelChanged -= OnLevelChanged;
         Object.Scene?.Tweens.KillAll();   // an old slide would close the screen that opens next
         foreach (var element in own)
             if (element.Exists()) PutAway(element);

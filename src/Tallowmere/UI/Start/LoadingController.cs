@@ -69,7 +69,7 @@ public class LoadingController : Dialog
     /// <summary>Asks whether the player really wants to go, once there are words to ask with.</summary>
     public void TryCloseApp()
     {
-        if (_appManager.LocalizationManager is not { HasData: true }) return;
+        if (!_appManager.LocalizationManager.HasData) return;
         UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
             popup.Open("confirmation_exit_game_title", "confirmation_exit_game_body", UIStack.PriorityPopup, OnCloseAppConfirm, null, "ok", "cancel"));
     }

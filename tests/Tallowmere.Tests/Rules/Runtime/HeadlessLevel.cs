@@ -82,14 +82,13 @@ public abstract class HeadlessLevel : GameTest
     protected HeadlessLevel()
     {
         Engine = App.InGameManager;
-        Engine.Object.Tag = "Manager";
         Board = Engine.Object.Add<PlainBoard>();
         Engine.registerDictionaries(new() { ["plain_en"] = WordList.Of("cat", "cats", "act", "tea", "eat", "ate", "seat", "east", "tin") });
     }
 
     protected IngameManager Engine { get; }
     protected PlainBoard Board { get; }
-    protected GameState State => Engine.GameState!;
+    protected GameState State => Engine.GameState;
 
     protected override void Frame(double seconds)
     {

@@ -42,12 +42,11 @@ public static class GameStateActions
         foreach (var tile in tiles)
             if (tile.IsLettertile) state.incrementCounter($"day.letter_used_{tile.GetCharacter().ToUpperInvariant()}", 1);
 
-        if (AppManager.singleton is not { InGameManager: { } engine, WordCollectionManager: { } collection }) return;
-        collection.RegisterWord(new()
+        AppManager.singleton.WordCollectionManager.RegisterWord(new()
         {
             Word = Selection.Word(tiles, onlyLetters: true),
             Level = state.GetLevel()?.eTID,
-            Time = engine.GetTimer(),
+            Time = AppManager.singleton.InGameManager.GetTimer(),
             Score = Selection.Score(tiles),
         });
     }
