@@ -122,6 +122,7 @@ public partial class IngameManager
     protected override void OnFrameUpdate()
     {
         base.OnFrameUpdate();
+        if (GameState.GetLevel() is null) return;
         GameState.FrameUpdate();
         if (!isTrayStale) return;
         isTrayStale = false;
