@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text;
 using Tallowmere.App;
-using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;

@@ -1,6 +1,5 @@
 using Quarro.Metrics.UserAcquisition;
 using Tallowmere.UI.Elements;
-using Tallowmere.UI.Localization;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
