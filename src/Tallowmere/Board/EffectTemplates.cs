@@ -174,7 +174,7 @@ static class EffectTemplates
         Throw(explosion, smoke, 11, new(.6f, 1), new(60, 190), size: (.7f, 1.1f));
         Throw(explosion.Fill("Flash"), flash, 1, .42f, 0, size: (1.1f, 1.5f));
         Throw(explosion.Fill("Shards"), shard, 6, new(.5f, .8f), new(330, 560), size: (.9f, .5f), spin: new(-360, 360), fall: 1100);
-        explosion.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext) = ("e_sfx_bomb", 2));
+        explosion.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext) = ("e_sfx_bomb", 10));   // the letters around a large one follow one tick later
         return explosion;
     }
 

@@ -5,7 +5,7 @@ namespace Tallowmere.App.Audio;
 /// <summary>Gives its object a sound, at a pitch that strays a little, and no more than once within some frames.</summary>
 public class SoundEffect : Component
 {
-    static readonly Dictionary<string, int> framesPerSound = [];
+    static readonly Dictionary<string, (Clock Clock, int Frame)> framesPerSound = [];   // of another scene's clock a frame means nothing
 
     [Cloned] internal string? _soundETID;
     [Cloned] internal float _basePitch = 1, _pitchVariation;
@@ -21,20 +21,20 @@ public class SoundEffect : Component
         if (string.IsNullOrEmpty(_soundETID)) return false;
 
         return _frameDelayBeforeNext <= 0 || !framesPerSound.TryGetValue(_soundETID, out var last)
-            || Scene.Clock.Frame - last > _frameDelayBeforeNext || Scene.Clock.Frame < last;   // that was in another scene
+            || last.Clock != Scene.Clock || Scene.Clock.Frame - last.Frame > _frameDelayBeforeNext;
     }
 
     public void TrackSoundEffect()
     {
-        if (_frameDelayBeforeNext > 0) framesPerSound[_soundETID!] = Scene.Clock.Frame;
+        if (_frameDelayBeforeNext > 0) framesPerSound[_soundETID!] = (Scene.Clock, Scene.Clock.Frame);
     }
 
     /// <summary>Whether it was played; not while the game is not ready for it.</summary>
     public virtual bool TryPlaySoundEffect()
     {
-        if (!GetCanPlaySoundEffect() || AppManager.singleton is not { IsValid: true, AudioManager: { } audio }) return false;
+        if (!GetCanPlaySoundEffect() || !AppManager.singleton.IsValid) return false;
 
-        audio.PlaySFX(_soundETID!, AudioManager.PickPitch(_basePitch, _pitchVariation));
+        AppManager.singleton.AudioManager.PlaySFX(_soundETID!, AudioManager.PickPitch(_basePitch, _pitchVariation));
         TrackSoundEffect();
         return true;
     }
