@@ -76,6 +76,7 @@ public partial class AppManager : Component
     public ContentDeliveryManager ContentDeliveryManager { get; set; } = null!;
     public DebugManager DebugMenu { get; set; } = null!;
     public LeaderboardsManager Leaderboards { get; set; } = null!;
+    public CelebrationManager Celebrations { get; set; } = null!;
 
     /// <summary>No manager: the developers' menu shows it.</summary>
     public QADEUIManager? QADEUIManager { get; set; }
@@ -242,7 +243,7 @@ public partial class AppManager : Component
         PlayerDataManager = Object.GetOrAdd<PlayerDataManager>();
         IManager[] inOrder =
         [
-            DebugMenu, SystemEventManager, UIManager, InGameManager, AssetManager, AdManager, NotificationManager, CollectibleManager, CameraManager,
+            DebugMenu, SystemEventManager, UIManager, Celebrations, InGameManager, AssetManager, AdManager, NotificationManager, CollectibleManager, CameraManager,
             AudioManager, TermsOfServiceManager, ScriptableActionManager, FocusElementManager, TooltipManager, GameEventManager, LocalizationManager,
             RequirementManager, GrantManager, WordCollectionManager, Compliance, Context, Tracking, Profiles, Leaderboards, PlayerDataManager, ContentDeliveryManager,
         ];

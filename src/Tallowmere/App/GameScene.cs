@@ -17,6 +17,7 @@ using Tallowmere.Leaderboards;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Story;
+using Tallowmere.Progress;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Profile;
 using Tallowmere.Progress.Requirements;
@@ -105,6 +106,7 @@ public static class GameScene
             app.GrantManager = managers.Add<GrantManager>();
             app.WordCollectionManager = managers.Add<WordCollectionManager>();
             app.Leaderboards = managers.Add<LeaderboardsManager>();
+            app.Celebrations = managers.Add<CelebrationManager>();
             if (AppConfig.IsForDevelopers) app.QADEUIManager = AdMenuTemplate.Make();
             setUp(app);
         });

@@ -37,6 +37,7 @@ static class LevelUpTemplate
     static SceneObject LevelUpDialog()
     {
         var controller = PopupFrame.Place<LevelUpController>("LevelUp");
+        controller.IsAutoPop = true;
         var popup = controller.Object;
 
         popup.Fill("Evening").Show(evening, catches: true).Add<FillsView>();

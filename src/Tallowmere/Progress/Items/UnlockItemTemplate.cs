@@ -20,7 +20,7 @@ static class UnlockItemTemplate
     static SceneObject UnlockItemDialog()
     {
         var popup = PopupFrame.Popup<UnlockItemController>("UnlockItem", 900, 480, out var sheet);
-        popup.HudVisibility = HudVisibilityOptions.Top;
+        (popup.HudVisibility, popup.IsAutoPop) = (HudVisibilityOptions.Top, true);
         var window = sheet.Box("Window", -270, 0, 320, 440);
         window.Add<Mask>(static m => m.Radius = 34);
         window.Fill("Dusk").Show(dusk);

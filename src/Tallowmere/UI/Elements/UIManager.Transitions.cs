@@ -5,6 +5,8 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
 using Tallowmere.HUD;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Util;
 using Vessel;
@@ -62,6 +64,17 @@ public partial class UIManager
     public UIElement? GetPreviousBaseScreen() => previousBaseScreen;
 
     public UIElement? GetPreviousBaseScreenSafe() => previousBaseScreen.OrNull() ?? EventCoordinationController;
+
+    // ---- What waits until the player returns from a level ----
+
+    /// <inheritdoc cref="CelebrationManager.RunNext"/>
+    public void RunActionQueue() => _appManager.Celebrations.RunNext();
+
+    /// <summary>Asks for permission to track the player, if the game should ask here, before anything is celebrated.</summary>
+    public void QueueATTDialogAttempt(ATTPopupLocation fromLocation) => _appManager.Celebrations.Enqueue(() =>
+    {
+        if (!_appManager.TryPopATTDialog(fromLocation)) RunActionQueue();
+    });
 
     // ---- Slides ----
 

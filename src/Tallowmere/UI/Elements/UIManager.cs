@@ -26,7 +26,7 @@ public enum HudAnimationState { Hidden, Animating, Showing }
 
 /// <summary>
 /// Knows the layers on which everything is shown, and what is open on them. The other parts open elements, lead from
-/// screen to screen, and celebrate what the player has won.
+/// screen to screen, and show short texts.
 /// </summary>
 public partial class UIManager : BaseManager
 {
@@ -92,9 +92,6 @@ public partial class UIManager : BaseManager
         bus.Subscribe(SystemEventType.OnUiElementOpen, OnBeforeUIOpen);
         bus.Subscribe(SystemEventType.OnUiElementClose, OnBeforeUIClose);
         bus.Subscribe(SystemEventType.OnUiElementClosed, OnUIClosed);
-        bus.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
-        appManager.PlayerLoaded -= OnPlayerLoaded;
-        appManager.PlayerLoaded += OnPlayerLoaded;
     }
 
     bool InitAll(AppManager appManager)
@@ -124,7 +121,6 @@ public partial class UIManager : BaseManager
     protected override void OnShutdown()
     {
         base.OnShutdown();
-        _appManager.PlayerLoaded -= OnPlayerLoaded;
         Object.Scene?.Tweens.KillAll();   // an old slide would close the screen that opens next
         foreach (var element in own)
             if (element.Exists()) PutAway(element);
@@ -140,7 +136,6 @@ public partial class UIManager : BaseManager
         (InputBlocked, GridDisabled) = (false, false);   // whoever has set them does not come back to it
         ToggleUiInput(true);
         flyouts.Clear();
-        queuedReturnToLevelSelectActions.Clear();
     }
 
     /// <summary>The player has gone by now. Whatever an element still asks of them must not leave the others open.</summary>

@@ -1,0 +1,100 @@
+using System.Numerics;
+using Quarro.Core.QLogger;
+using Tallowmere.App;
+using Tallowmere.App.Events;
+using Tallowmere.App.Kit;
+using Tallowmere.Progress.Config;
+using Tallowmere.Progress.Items;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Elements;
+using Vessel;
+
+namespace Tallowmere.Progress;
+
+/// <summary>Shows a popup for each new experience level and each unlocked item, one after the other, when the player returns from a level.</summary>
+public sealed class CelebrationManager : BaseManager
+{
+    const string UnlockPrefix = "unlock_";
+
+    readonly List<Action> queue = [];   // the last one added runs first
+
+    // ---- Life ----
+
+    public override void Initialize(AppManager appManager)
+    {
+        base.Initialize(appManager);
+        appManager.SystemEventManager.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
+        appManager.PlayerLoaded += OnPlayerLoaded;
+    }
+
+    protected override void OnShutdown()
+    {
+        _appManager.PlayerLoaded -= OnPlayerLoaded;
+        queue.Clear();
+    }
+
+    // ---- The queue ----
+
+    /// <summary>Adds an action, which has to call <see cref="RunNext"/> when it is over.</summary>
+    public void Enqueue(Action action) => queue.Add(action);
+
+    /// <summary>Runs the action that was added last, if there is one.</summary>
+    public void RunNext()
+    {
+        if (queue.Count == 0) return;
+        var next = queue[^1];
+        queue.RemoveAt(queue.Count - 1);
+        next();
+    }
+
+    void Celebrate<T>(string path, Action<T> setUp) where T : Popup
+    {
+        if (Templates.Find(path) is not { } template) Log<CelebrationManager>.Warn("Nothing opens for {0}: there is no such template.", path);
+        else
+        {
+            _appManager.AudioManager.PlaySFX("e_sfx_fanfare");
+            if (_appManager.UIManager.OpenPopupPrefab(template, onCloseCallback: RunNext, onOpenCallback: setUp, openChildren: false) is not null) return;
+        }
+        RunNext();
+    }
+
+    // ---- What is celebrated ----
+
+    void OnPlayerLoaded()
+    {
+        _appManager.PlayerLoaded -= OnPlayerLoaded;
+        _appManager.Context.Player?.LevelChanged += OnLevelChanged;
+    }
+
+    void OnLevelChanged(ExperienceLevelData? prev, ExperienceLevelData? next)
+    {
+        if (next is null) return;
+        var (rewards, flights) = (ItemArray.FromDictionarySafe(next.Rewards), _appManager.CollectibleManager);
+        flights.HoldBack(rewards);   // the player has them already, but sees them arrive later
+        Enqueue(() =>
+        {
+            Celebrate<LevelUpController>("Prefabs/UICommon/Dialogs/LevelUpDialog", popup => popup.Open(rewards, next));
+            flights.Release(rewards);
+            flights.PopItemsRandom(rewards, Vector3.Zero, 1);
+        });
+        if (!_appManager.InGameManager.IsInGame() && _appManager.UIManager.LoadingController is not { IsOpen: true }) RunNext();
+    }
+
+    void OnCounterSet(SystemEvent systemEvent)
+    {
+        if (systemEvent.Data is not CounterChangedEvent change || change.newValue == change.prevValue) return;
+        if (change.path is { NameSpace: "system", Class: { } name } && name.StartsWith(UnlockPrefix, StringComparison.Ordinal)
+            && ItemExtensions.TryParse(name[UnlockPrefix.Length..], out var item)) OnUnlocked(item);
+        _appManager.Context.Player?.Quests.UpdateQuests(false);
+    }
+
+    void OnUnlocked(Item item)
+    {
+        var held = _appManager.Context.Player?.Inventory.GetAmount(item) ?? 0;
+        var level = _appManager.InGameManager.IsInGame() ? GameState.GetGameState().GetLevel()?.eTID : "";
+        _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnItemUnlocked, item);
+        AppManager.data.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, level);
+        if (item is CurrencyItem && held > 0) return;   // the shop may sell it from now on, but the player has had it for long
+        Enqueue(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
+    }
+}
