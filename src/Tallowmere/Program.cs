@@ -9,16 +9,36 @@ namespace Tallowmere;
 /// <summary>Starts the game.</summary>
 public static class Program
 {
+    const string Title = "Tallowmere";
+
     public static int Main()
     {
+        DataFolder? folder;
+        try { folder = DataFolder.Reserve(Device.DataPath, GameWindow.Raise); }
+        catch (TimeoutException)
+        {
+            GameWindow.Tell(Title, "Tallowmere is open already, but does not respond.\nPlease end it, or wait a moment, and start it again.");
+            return 1;
+        }
+        catch (UnauthorizedAccessException denied)
+        {
+            GameWindow.Tell(Title, $"Tallowmere may not use its own files.\nThey may belong to another user, because the game was once started as administrator.\n\n{denied.Message}");
+            return 1;
+        }
+        if (folder is null) return 0;   // the game was open already, and its window is in front now
+        using (folder) return Play();
+    }
+
+    static int Play()
+    {
+        Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
         using var local = new LocalServices();
         Func<ServicesAddress> findServices = ServicesAddress.Configured is { } named ? () => named : local.Start;
         Task.Run(findServices);
         var preparations = Preparations.Begin();
-        Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
         try
         {
-            GameWindow.Run(new("Tallowmere"), scene =>
+            GameWindow.Run(new(Title), scene =>
             {
                 VesselCore.Start();
                 var app = GameScene.Begin(scene, findServices, preparations);

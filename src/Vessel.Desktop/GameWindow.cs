@@ -40,6 +40,12 @@ public sealed unsafe class GameWindow
     /// <summary>The key of the preference that holds the window's place.</summary>
     const string PlaceKey = "window_place";
 
+    /// <summary>How long the window may take to answer <see cref="Raise"/>.</summary>
+    static readonly TimeSpan raiseTime = TimeSpan.FromSeconds(2);
+
+    static volatile bool isClosing;
+    static TaskCompletionSource<bool>? raising;   // answered by the next frame
+
     readonly Scene scene;
     readonly Screen screen;
     readonly WindowOptions options;
@@ -54,6 +60,7 @@ public sealed unsafe class GameWindow
     GameWindow(Scene scene, Screen screen, WindowOptions options, Area area)
     {
         (this.scene, this.screen, this.options) = (scene, screen, options);
+        isClosing = false;
         scene.Input.Clipboard = new SystemClipboard();
         contentScale = Display?.Scale ?? 1;
         SetSmallestSize();
@@ -93,6 +100,35 @@ public sealed unsafe class GameWindow
         SDL_Quit();
     }
 
+    /// <summary>
+    /// Brings the window to the front; one that is still opening is there anyway. Any other thread may ask. Returns false if the window is
+    /// closing, or does not respond.
+    /// </summary>
+    public static bool Raise()
+    {
+        var asked = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
+        asked = Interlocked.CompareExchange(ref raising, asked, null) ?? asked;
+        return !isClosing && asked.Task.Wait(raiseTime) && asked.Task.Result;
+    }
+
+    void AnswerRaise()
+    {
+        if (raising is null) return;
+        if (!isClosing)
+        {
+            if (Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED)) SDL_RestoreWindow(screen.Window);
+            SDL_RaiseWindow(screen.Window);
+        }
+        Interlocked.Exchange(ref raising, null)!.SetResult(!isClosing);
+    }
+
+    /// <summary>Tells the player something in a small window of its own, before the game has opened one or when it cannot.</summary>
+    public static void Tell(string title, string text)
+    {
+        Console.Error.WriteLine(text);
+        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_INFORMATION, title, text, null);   // fails without a screen
+    }
+
     void Loop()
     {
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
@@ -104,6 +140,7 @@ public sealed unsafe class GameWindow
         while (!closes && !scene.IsOver)
         {
             TakeEvents();
+            AnswerRaise();
             var now = Stopwatch.GetTimestamp();
             var elapsed = Stopwatch.GetElapsedTime(last, now);
             last = now;
@@ -120,6 +157,8 @@ public sealed unsafe class GameWindow
             EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
             sound = SoundDevice.Open(scene.Sound);   // only now, since the picture need not wait for it
         }
+        isClosing = true;
+        AnswerRaise();
         sound?.Dispose();
 
         void Close(PosixSignalContext signal) => signal.Cancel = closes = true;

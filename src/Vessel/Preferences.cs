@@ -80,17 +80,11 @@ public sealed class Preferences
         return !hasFailed;
     }
 
-    void Write(string path)
+    void Write(string path) => WholeFile.Replace(path, file =>
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-        var fresh = path + ".new";
-        using (var file = new FileStream(fresh, OwnerOnly(FileMode.Create)))
-        {
-            using (var json = new Utf8JsonWriter(file, new JsonWriterOptions { Indented = true })) Write(json);
-            file.Flush(flushToDisk: true);
-        }
-        File.Move(fresh, path, overwrite: true);
-    }
+        using var json = new Utf8JsonWriter(file, new JsonWriterOptions { Indented = true });
+        Write(json);
+    });
 
     /// <summary>Works on a file that others may hold, until it succeeds or the time is over; then gives the last failure.</summary>
     Exception? Try(Action work, TimeSpan time)
@@ -108,13 +102,6 @@ public sealed class Preferences
             }
             wait(pause);
         }
-    }
-
-    static FileStreamOptions OwnerOnly(FileMode mode)
-    {
-        var options = new FileStreamOptions { Mode = mode, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        return options;
     }
 
     // A kind to each group, since JSON does not tell 1 from 1.0.

@@ -52,7 +52,7 @@ public sealed class PreferencesTests : IDisposable
         var store = new Preferences(File, _ => scanner.Dispose());
         Assert.Equal(1, store.GetInt("a"));
 
-        scanner = Hold(File + ".new");
+        scanner = Hold(WholeFile.TemporaryName(File));
         store.SetInt("a", 2);
         Assert.True(store.Save());
         Assert.Equal(2, new Preferences(File).GetInt("a"));
@@ -95,7 +95,7 @@ public sealed class PreferencesTests : IDisposable
         var waits = 0;
         var store = new Preferences(File, _ => waits++);
         store.SetInt("a", 2);
-        using (Hold(File + ".new"))
+        using (Hold(WholeFile.TemporaryName(File)))
         {
             Assert.False(store.Save());
             var first = waits;

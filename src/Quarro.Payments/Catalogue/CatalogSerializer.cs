@@ -1,6 +1,7 @@
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Vessel;
 
 namespace Quarro.Payments.IAP.Impl;
 
@@ -78,7 +79,7 @@ public sealed class FileCatalogSerializer(string filePath) : JsonCatalogSerializ
     protected override void WriteCatalog(string contents)
     {
         Log<FileCatalogSerializer>.Trace("Entered FileCatalogSerializer.WriteCatalog() filepath={0} contents = {1}", filePath, contents);
-        TextFile.Replace(filePath, contents);
+        WholeFile.Replace(filePath, contents);
     }
 }
 

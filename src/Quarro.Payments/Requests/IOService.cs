@@ -47,7 +47,7 @@ public class FileIOService(string? filePath) : IOServiceBase
     {
         if (string.IsNullOrEmpty(id)) Log<FileIOService>.Warn("File name is not specified");
         else if (string.IsNullOrEmpty(obj)) Log<FileIOService>.Warn("Empty contents to save");
-        else return Try(id, extensionName, "Failed to save data to file {0}", path => TextFile.Replace(path, obj));
+        else return Try(id, extensionName, "Failed to save data to file {0}", path => WholeFile.Replace(path, obj));
         return false;
     }
 

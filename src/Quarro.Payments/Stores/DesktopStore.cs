@@ -58,7 +58,7 @@ public static class DesktopStore
             CollectionsUtil.GetLong(paid, "time", 0), CollectionsUtil.GetBool(paid, "subscription", false), CollectionsUtil.GetBool(paid, "open", false))).ToList()
         : [];
 
-    static void Write(IEnumerable<Paid> all) => TextFile.Replace(FilePath, Json.Serialize(all.Select(static paid => new Dictionary<string, object?>
+    static void Write(IEnumerable<Paid> all) => WholeFile.Replace(FilePath, Json.Serialize(all.Select(static paid => new Dictionary<string, object?>
     {
         ["id"] = paid.Id, ["token"] = paid.Token, ["product"] = paid.Product, ["time"] = paid.Time, ["subscription"] = paid.IsSubscription, ["open"] = paid.IsOpen,
     })));

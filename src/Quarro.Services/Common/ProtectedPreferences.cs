@@ -3,6 +3,7 @@ using System.Text;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Vessel;
 
 namespace Quarro.Qdk.Services.Common;
 
@@ -95,7 +96,7 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     {
         try
         {
-            if (!File.Exists(file)) MakeKey(file);
+            if (!File.Exists(file)) WholeFile.Create(file, static stream => stream.Write(RandomNumberGenerator.GetBytes(keySize)));
             var key = File.ReadAllBytes(file);
             if (key.Length == keySize) return key;
 
@@ -108,17 +109,5 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
             Log<ProtectedPreferences>.Error("The key in {0} can be neither read nor made: {1}", file, e.Message);
         }
         return null;
-    }
-
-    static void MakeKey(string file)
-    {
-        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;   // there, the user's profile is private
-
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
-        var fresh = $"{file}.{Guid.NewGuid():N}";
-        using (var stream = new FileStream(fresh, options)) stream.Write(RandomNumberGenerator.GetBytes(keySize));
-        try { File.Move(fresh, file); }
-        catch (IOException) when (File.Exists(file)) { File.Delete(fresh); }   // another copy of the game was faster
     }
 }

@@ -66,13 +66,13 @@ public class PreferencesTests
         {
             var file = Path.Combine(folder.FullName, "preferences.json");
             Preferences.Current = new(file, static _ => { });
-            Directory.CreateDirectory(file + ".new");
+            Directory.CreateDirectory(file);
             var store = new VesselPreferences();
             store.SetInt("a", 1);
             store.Save();
             Assert.True(store.IsChanged);
 
-            Directory.Delete(file + ".new");
+            Directory.Delete(file);
             store.Save();
             Assert.False(store.IsChanged);
         }

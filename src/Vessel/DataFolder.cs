@@ -1,0 +1,156 @@
+using System.IO.Pipes;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Vessel;
+
+/// <summary>
+/// Reserves the folder in which a program keeps its files for one process. The reservation ends with the process, also when that is killed.
+/// A second process can ask the first one to show its window.
+/// </summary>
+public sealed class DataFolder : IDisposable
+{
+    const string lockFile = "program.lock";
+    const byte shown = 1, notShown = 0;
+
+    const UnixFileMode userOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+
+    /// <summary>How long a process that is closing may take, with its last upload and its services.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(15), pause = TimeSpan.FromMilliseconds(100);
+
+    /// <summary>How long the other process may take to answer.</summary>
+    static readonly TimeSpan answerTime = TimeSpan.FromSeconds(3);
+
+    readonly FileStream? held;   // null where the file system does not support locks
+    readonly CancellationTokenSource disposal = new();
+    Task answering = Task.CompletedTask;
+
+    DataFolder(FileStream? held) => this.held = held;
+
+    /// <summary>
+    /// Reserves a folder; creates it if necessary, makes it private and deletes temporary files. While another process has it, asks that one to
+    /// show its window, and waits for one that is closing. Returns null when the other process has shown its window.
+    /// </summary>
+    /// <param name="show">Shows the window of this process when another one asks for it. Called on any thread; returns false while closing.</param>
+    /// <param name="wait">Lets time pass between two attempts.</param>
+    /// <exception cref="UnauthorizedAccessException">The user may not read or write the folder or a file in it.</exception>
+    /// <exception cref="TimeoutException">Another process has the folder, but does not answer.</exception>
+    public static DataFolder? Reserve(string path, Func<bool> show, Action<TimeSpan>? wait = null)
+    {
+        try
+        {
+            Make(path);
+            MakePrivate(path);
+        }
+        catch (IOException failure)
+        {
+            EngineLog.Error($"There is no data folder: {failure.Message}");   // the disk is full, for example
+            return new(null);
+        }
+
+        var channel = ChannelOf(path);
+        for (var waited = TimeSpan.Zero; waited < patience; waited += pause)
+        {
+            if (TryReserve(path) is { } reserved)
+            {
+                CheckAccess(path);
+                WholeFile.DeleteTemporary(path);
+                reserved.answering = reserved.Answer(channel, show);
+                return reserved;
+            }
+            var isShown = AskToShow(channel);
+            if (isShown == true) return null;
+            if (isShown is null) waited += answerTime;
+            (wait ?? Thread.Sleep)(pause);
+        }
+        throw new TimeoutException("The program is open already, but does not respond.");
+    }
+
+    /// <summary>Creates a folder, if it is missing, that only its user can read. On Windows, the user's profile is private already.</summary>
+    public static void Make(string path)
+    {
+        if (OperatingSystem.IsWindows()) Directory.CreateDirectory(path);
+        else if (!Directory.Exists(path)) Directory.CreateDirectory(path, userOnly);
+    }
+
+    public void Dispose()
+    {
+        disposal.Cancel();
+        answering.Wait(answerTime);   // the next process needs the name of the pipe
+        held?.Dispose();
+    }
+
+    /// <summary>Closes the folder to other users, who could read it in earlier versions.</summary>
+    static void MakePrivate(string path)
+    {
+        if (OperatingSystem.IsWindows() || File.GetUnixFileMode(path) == userOnly) return;
+        try { File.SetUnixFileMode(path, userOnly); }
+        catch (UnauthorizedAccessException failure) { EngineLog.Warning($"The data folder stays as it is: {failure.Message}"); }   // it belongs to somebody else, who shares it
+    }
+
+    /// <summary>Throws an exception that names the first file or folder that the user may not open.</summary>
+    static void CheckAccess(string path)
+    {
+        var all = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = false };
+        foreach (var file in Directory.EnumerateFiles(path, "*", all))
+        {
+            if (OperatingSystem.IsWindows()) continue;   // there, files that are held for a moment are refused in the same way
+            try { File.OpenHandle(file, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete).Dispose(); }
+            catch (IOException) { }   // held or deleted
+        }
+    }
+
+    // ---- Reserving ----
+
+    /// <summary>Null while another process has the folder.</summary>
+    static DataFolder? TryReserve(string path)
+    {
+        try { return new(new FileStream(Path.Combine(path, lockFile), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None)); }
+        catch (IOException failure) when (FileLocks.IsHeld(failure)) { return null; }
+        catch (IOException failure)
+        {
+            EngineLog.Warning($"The data folder cannot be locked: {failure.Message}");
+            return new(null);
+        }
+    }
+
+    // ---- Between two processes ----
+
+    /// <summary>The name of the pipe on which the process that has the folder answers.</summary>
+    static string ChannelOf(string path) => "vessel-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(path))))[..24];
+
+    /// <summary>Whoever connects gets one byte, which says whether the window is shown.</summary>
+    async Task Answer(string channel, Func<bool> show)
+    {
+        try
+        {
+            while (true)
+            {
+                using var pipe = new NamedPipeServerStream(channel, PipeDirection.Out, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+                await pipe.WaitForConnectionAsync(disposal.Token).ConfigureAwait(ConfigureAwaitOptions.ForceYielding);   // the caller goes on, since it will show the window
+                try { await pipe.WriteAsync(new[] { show() ? shown : notShown }, disposal.Token).ConfigureAwait(false); }
+                catch (IOException) { }   // the other process has not waited
+            }
+        }
+        catch (OperationCanceledException) { }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"A second start cannot reach this one: {failure.Message}");
+        }
+    }
+
+    /// <summary>Asks the process that has the folder to show its window. Returns whether it does; null if it has not answered in time.</summary>
+    static bool? AskToShow(string channel)
+    {
+        try
+        {
+            using var pipe = new NamedPipeClientStream(".", channel, PipeDirection.In, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+            using var limit = new CancellationTokenSource(answerTime);
+            pipe.Connect(TimeSpan.Zero);
+            var answer = new byte[1];
+            return pipe.ReadAsync(answer, limit.Token).AsTask().GetAwaiter().GetResult() == 1 && answer[0] == shown;
+        }
+        catch (OperationCanceledException) { return null; }
+        catch (Exception failure) when (failure is TimeoutException or IOException or UnauthorizedAccessException) { return false; }   // it is about to end, or does not listen yet
+    }
+}

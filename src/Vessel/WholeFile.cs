@@ -1,0 +1,64 @@
+using System.Text;
+
+namespace Vessel;
+
+/// <summary>Writes files as a whole: a crash leaves the old file or the new one, never half of one.</summary>
+public static class WholeFile
+{
+    const string suffix = ".new";
+
+    /// <summary>Differs between processes, also between those that have the same id in separate containers.</summary>
+    static readonly string process = $"{Guid.NewGuid():N}";
+
+    /// <summary>Creates or replaces a file, and the folders on its path. Only its user may read it.</summary>
+    public static void Replace(string path, Action<Stream> write) => Write(path, write, overwrite: true);
+
+    public static void Replace(string path, string text) => Replace(path, file => file.Write(Encoding.UTF8.GetBytes(text)));
+
+    /// <summary>Creates a file, unless there is one. Only its user may read it.</summary>
+    public static void Create(string path, Action<Stream> write)
+    {
+        try { Write(path, write, overwrite: false); }
+        catch (IOException) when (File.Exists(path)) { }
+    }
+
+    /// <summary>Deletes the temporary files in a folder and below it that remained when a process was killed while writing.</summary>
+    public static void DeleteTemporary(string folder)
+    {
+        var all = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
+        foreach (var pattern in (string[])["*" + suffix, "*.key." + new string('?', process.Length)])   // the second one without a suffix: keys of earlier versions, and of the services
+            foreach (var file in Directory.GetFiles(folder, pattern, all)) Delete(file);
+    }
+
+    /// <summary>The name under which this process writes a file before it takes its place.</summary>
+    internal static string TemporaryName(string path) => $"{path}.{process}{suffix}";
+
+    static void Write(string path, Action<Stream> write, bool overwrite)
+    {
+        if (Path.GetDirectoryName(Path.GetFullPath(path)) is { } folder) DataFolder.Make(folder);
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;   // there, the user's profile is private
+        var temporary = TemporaryName(path);
+        var file = new FileStream(temporary, options);
+        try
+        {
+            using (file)
+            {
+                write(file);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(temporary, path, overwrite);
+        }
+        catch
+        {
+            Delete(temporary);   // on a full disk, empty files would pile up
+            throw;
+        }
+    }
+
+    static void Delete(string file)
+    {
+        try { File.Delete(file); }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException) { EngineLog.Warning($"{file} cannot be deleted: {failure.Message}"); }
+    }
+}
