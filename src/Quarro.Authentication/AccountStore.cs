@@ -18,6 +18,9 @@ public abstract class AccountStoreBase : IDisposable
     /// <summary>Null also while what is stored cannot be opened, which is not the same as none.</summary>
     public abstract IReadOnlyList<AccountDetails>? GetAccounts();
 
+    /// <summary>Whether accounts are stored, but none can be read: they are damaged, or their key was lost. The next one that is saved takes their place.</summary>
+    public virtual bool IsUnreadable => false;
+
     /// <summary>Keeps an account in the place of the one with the same install credentials.</summary>
     public abstract void Save(AccountDetails accountDetails);
 
@@ -43,6 +46,8 @@ public sealed class AccountStorePreferences : AccountStoreBase
     public override AccountDetails? GetLastUsedAccount() => !Preconditions.False(isDisposed) ? null : GetAccounts()?.MaxBy(static account => account.QisToken?.IssuedAt);
 
     public override IReadOnlyList<AccountDetails>? GetAccounts() => Preconditions.False(isDisposed) ? accounts.Read() : null;
+
+    public override bool IsUnreadable => Preconditions.False(isDisposed) && accounts.IsUnreadable;
 
     public override void Save(AccountDetails accountToSave)
     {

@@ -36,6 +36,9 @@ public enum LoginError
     /// leads back to it; the game has forgotten it.
     /// </summary>
     LoginEnded = 19,
+
+    /// <summary>The login that is stored here cannot be read. The account may still exist.</summary>
+    LoginUnreadable = 20,
 }
 
 /// <summary>Why nobody was signed in, and with which login, if there was one.</summary>

@@ -2,6 +2,7 @@ using Quarro.Core.ErrorHandling;
 using Quarro.Core.JsonUtil;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Authentication;
 
@@ -15,6 +16,7 @@ sealed class StoredList<T> where T : class
     readonly string key = "";
     readonly Func<JsonReader, T?> parse;
     readonly Func<T, JsonFragment> write;
+    bool isDamaged;
 
     public StoredList(PreferencesBase preferences, string appId, string preferencesKey, Func<JsonReader, T?> parse, Func<T, JsonFragment> write)
     {
@@ -26,6 +28,9 @@ sealed class StoredList<T> where T : class
         if (checks.IsSuccessful) (this.preferences, key) = (preferences, $"{preferencesKey}_{appId}");
     }
 
+    /// <summary>Whether there are records, but not one that can be read: they are damaged, or their key was lost.</summary>
+    public bool IsUnreadable => Read() is { Count: 0 } && isDamaged;
+
     /// <summary>Null while the preferences cannot be opened: then nobody knows what there is, and nothing is changed.</summary>
     public IReadOnlyList<T>? Read()
     {
@@ -33,7 +38,8 @@ sealed class StoredList<T> where T : class
 
         var text = preferences.GetString(key);
         var records = new List<T>();
-        if (text.Length == 0) return records;
+        isDamaged = ProtectedPreferences.IsSealed(text);
+        if (text.Length == 0 || isDamaged) return records;   // what is sealed is set aside when something else is stored
 
         var isWhole = true;
         try
@@ -51,7 +57,8 @@ sealed class StoredList<T> where T : class
         }
         catch (Exception e) { isWhole = Complain(e); }
 
-        if (!isWhole) KeepBeside(text);
+        isDamaged = !isWhole;
+        if (isDamaged) KeepBeside(text);
         return records;
     }
 

@@ -9,6 +9,9 @@ namespace Quarro.Authentication;
 /// <summary>Ties signing in to the engine.</summary>
 public static class VesselAuthentication
 {
+    /// <summary>The preference that exists while somebody with an address is signed in, even if it cannot be decrypted.</summary>
+    public const string SsoTokensKey = SsoTokenStorePreferences.DefaultPreferencesKey + "_" + DesktopSsoTokens.KeySuffix;
+
     /// <summary>Makes known what others find by name. To be called before the authentication package is built.</summary>
     /// <param name="preferences">Where the sign-ins that games share are kept, encrypted.</param>
     public static void Register(PreferencesBase preferences)

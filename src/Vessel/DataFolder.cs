@@ -21,11 +21,16 @@ public sealed class DataFolder : IDisposable
     /// <summary>How long the other process may take to answer.</summary>
     static readonly TimeSpan answerTime = TimeSpan.FromSeconds(3);
 
-    readonly FileStream? held;   // null where the file system does not support locks
+    readonly string path;
+    FileStream? held;   // null where the file system does not support locks
     readonly CancellationTokenSource disposal = new();
     Task answering = Task.CompletedTask;
 
-    DataFolder(FileStream? held) => this.held = held;
+    DataFolder(string path, FileStream? held)
+    {
+        (this.path, this.held) = (path, held);
+        Made += ReserveAgain;
+    }
 
     /// <summary>
     /// Reserves a folder; creates it if necessary, makes it private and deletes temporary files. While another process has it, asks that one to
@@ -45,7 +50,7 @@ public sealed class DataFolder : IDisposable
         catch (IOException failure)
         {
             EngineLog.Error($"There is no data folder: {failure.Message}");   // the disk is full, for example
-            return new(null);
+            return new(path, null);
         }
 
         var channel = ChannelOf(path);
@@ -66,15 +71,23 @@ public sealed class DataFolder : IDisposable
         throw new TimeoutException("The program is open already, but does not respond.");
     }
 
-    /// <summary>Creates a folder, if it is missing, that only its user can read. On Windows, the user's profile is private already.</summary>
+    /// <summary>Raised with the path of each folder that <see cref="Make"/> has created. Folders can vanish while the program runs.</summary>
+    public static event Action<string>? Made;
+
+    /// <summary>Creates a folder and those above it, where they are missing. Only the user can read them; on Windows, the user's profile is private already.</summary>
     public static void Make(string path)
     {
+        path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
+        if (Directory.Exists(path)) return;
+        if (Path.GetDirectoryName(path) is { } parent) Make(parent);
         if (OperatingSystem.IsWindows()) Directory.CreateDirectory(path);
-        else if (!Directory.Exists(path)) Directory.CreateDirectory(path, userOnly);
+        else Directory.CreateDirectory(path, userOnly);
+        Made?.Invoke(path);
     }
 
     public void Dispose()
     {
+        Made -= ReserveAgain;
         disposal.Cancel();
         answering.Wait(answerTime);   // the next process needs the name of the pipe
         held?.Dispose();
@@ -105,13 +118,23 @@ public sealed class DataFolder : IDisposable
     /// <summary>Null while another process has the folder.</summary>
     static DataFolder? TryReserve(string path)
     {
-        try { return new(new FileStream(Path.Combine(path, lockFile), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None)); }
+        try { return new(path, Lock(path)); }
         catch (IOException failure) when (FileLocks.IsHeld(failure)) { return null; }
         catch (IOException failure)
         {
             EngineLog.Warning($"The data folder cannot be locked: {failure.Message}");
-            return new(null);
+            return new(path, null);
         }
+    }
+
+    static FileStream Lock(string path) => new(Path.Combine(path, lockFile), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+
+    /// <summary>When the folder was deleted and created again, the lock has to be in the new one.</summary>
+    void ReserveAgain(string made)
+    {
+        if (made != Path.TrimEndingDirectorySeparator(Path.GetFullPath(path))) return;
+        try { (held, var old) = (Lock(path), held); old?.Dispose(); }
+        catch (IOException failure) { EngineLog.Warning($"The new data folder cannot be locked: {failure.Message}"); }
     }
 
     // ---- Between two processes ----

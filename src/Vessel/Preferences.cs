@@ -6,7 +6,8 @@ namespace Vessel;
 
 /// <summary>
 /// What the program remembers on this machine: whole numbers, floats and texts under text keys. Kept in memory and
-/// written as a whole, so that a crash leaves the old file or the new one, never half of one. Any thread may use it.
+/// written as a whole, so that a crash leaves the old file or the new one, never half of one. A copy beside the file is read when the file is
+/// damaged or missing. Any thread may use it.
 /// </summary>
 public sealed class Preferences
 {
@@ -80,11 +81,15 @@ public sealed class Preferences
         return !hasFailed;
     }
 
-    void Write(string path) => WholeFile.Replace(path, file =>
+    void Write(string path)
     {
-        using var json = new Utf8JsonWriter(file, new JsonWriterOptions { Indented = true });
-        Write(json);
-    });
+        using var content = new MemoryStream();
+        using (var json = new Utf8JsonWriter(content, new JsonWriterOptions { Indented = true })) Write(json);
+        WholeFile.Replace(path, content.WriteTo);
+        WholeFile.Replace(CopyOf(path), content.WriteTo);   // only now, so that one of them is whole at any moment
+    }
+
+    static string CopyOf(string path) => Path.ChangeExtension(path, null) + "-copy" + Path.GetExtension(path);
 
     /// <summary>Works on a file that others may hold, until it succeeds or the time is over; then gives the last failure.</summary>
     Exception? Try(Action work, TimeSpan time)
@@ -123,8 +128,11 @@ public sealed class Preferences
         }
     }
 
-    /// <summary>Reads the file, if there is one. False when it must not be written over.</summary>
-    bool Load(string from, TimeSpan time)
+    /// <summary>Reads the file, or else its copy, if there is one. False when they must not be written over.</summary>
+    bool Load(string path, TimeSpan time) => LoadFile(path, time) ?? LoadFile(CopyOf(path), time) ?? true;
+
+    /// <summary>Null when there is no file, or a damaged one, which is set aside. False when the file must not be written over.</summary>
+    bool? LoadFile(string from, TimeSpan time)
     {
         byte[]? content = null;
         if (Try(() => content = Read(from), time) is { } held)
@@ -132,10 +140,11 @@ public sealed class Preferences
             EngineLog.Error($"The preferences in {from} cannot be opened, and stay as they are: {held.Message}");
             return false;
         }
+        if (content is null) return null;
 
         try
         {
-            if (content is not null) Read(content);
+            Read(content);
             return true;
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException or FormatException)
@@ -143,7 +152,7 @@ public sealed class Preferences
             values.Clear();
             var aside = FormattableString.Invariant($"{from}.unreadable-{DateTime.UtcNow:yyyyMMddHHmmss}");
             EngineLog.Error($"The preferences in {from} cannot be read and are set aside as {aside}: {failure.Message}");
-            if (Try(() => File.Move(from, aside, overwrite: true), time) is not { } stuck) return true;
+            if (Try(() => File.Move(from, aside, overwrite: true), time) is not { } stuck) return null;
 
             EngineLog.Error($"They could not be moved: {stuck.Message}");
             return false;

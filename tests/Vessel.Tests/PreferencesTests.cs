@@ -44,6 +44,21 @@ public sealed class PreferencesTests : IDisposable
         Assert.Contains(folder.GetFiles("*.unreadable-20*", SearchOption.AllDirectories), aside => System.IO.File.ReadAllText(aside.FullName) == content);
     }
 
+    [Theory, InlineData(null), InlineData("{\"ints\":{\"a\":")]
+    public void A_copy_replaces_a_file_that_is_missing_or_damaged(string? damage)
+    {
+        Keep(5);
+        if (damage is null) System.IO.File.Delete(File);
+        else System.IO.File.WriteAllText(File, damage);
+        var store = new Preferences(File);
+        Assert.Equal(5, store.GetInt("a"));
+
+        store.DeleteAll();
+        store.Save();
+        System.IO.File.Delete(File);
+        Assert.False(new Preferences(File).HasKey("a"));
+    }
+
     [Fact]
     public void A_file_that_another_program_holds_for_a_moment_is_waited_for()
     {

@@ -7,9 +7,9 @@ namespace Quarro.Authentication.Impl;
 /// <param name="context">The program, as Java sees it.</param>
 sealed class DesktopSsoTokens(object context)
 {
-    const string keySuffix = "device";
+    internal const string KeySuffix = "device";
 
-    readonly SsoTokenStorePreferences tokens = new(Preferences, keySuffix);
+    readonly SsoTokenStorePreferences tokens = new(Preferences, KeySuffix);
 
     internal static PreferencesBase Preferences { get; set; } = new InMemoryPreferences();
 

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Security.Cryptography;
 using System.Text;
 using Quarro.Core.Platform;
@@ -9,7 +10,8 @@ namespace Quarro.Qdk.Services.Common;
 
 /// <summary>
 /// Preferences whose texts are encrypted before they are kept, with a key from a file that only the user can read. Without a key no
-/// text is kept, and the one before it stays. Texts that were kept in the clear before are read as they are.
+/// text is kept, and the one before it stays. Texts that were kept in the clear before are read as they are. Texts that cannot be decrypted,
+/// because the key was lost, are set aside when others take their place, and return together with their key.
 /// </summary>
 public sealed class ProtectedPreferences(PreferencesBase preferences, string keyFile) : PreferencesBase
 {
@@ -35,12 +37,16 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     public override string GetString(string key, string defaultVal)
     {
         var text = preferences.GetString(key, defaultVal);
-        return text is not null && IsSealed(text) ? Open(key, text) ?? text : text!;
+        return text is not null && IsSealed(text) ? Open(key, text) ?? Reopen(key, text) ?? text : text!;
     }
 
     public override void SetString(string key, string val)
     {
-        if (Secret is { } secret) preferences.SetString(key, Seal(secret, key, val));
+        if (Secret is { } secret)
+        {
+            if (preferences.GetString(key) is { } old && IsSealed(old) && Open(key, old) is null) preferences.SetString(Aside(key).First(name => !preferences.HasKey(name)), old);
+            preferences.SetString(key, Seal(secret, key, val));
+        }
         else Log<ProtectedPreferences>.Error("The text for {0} is not kept, since it cannot be encrypted.", key);
     }
 
@@ -55,12 +61,49 @@ public sealed class ProtectedPreferences(PreferencesBase preferences, string key
     public override void SetLong(string key, long val) => preferences.SetLong(key, val);
     public override void SetBool(string key, bool val) => preferences.SetBool(key, val);
     public override bool HasKey(string key) => preferences.HasKey(key);
-    public override void DeleteKey(string key) => preferences.DeleteKey(key);
+
+    public override void DeleteKey(string key)
+    {
+        preferences.DeleteKey(key);
+        foreach (var name in Aside(key).TakeWhile(preferences.HasKey)) preferences.DeleteKey(name);
+    }
+
     public override void DeleteAll() => preferences.DeleteAll();
     public override void Save() => preferences.Save();
 
     /// <summary>Null while it cannot be read: the next access tries again.</summary>
-    byte[]? Secret => field ??= ReadKey(keyFile);
+    byte[]? Secret => field ??= ReadKey(keyFile) is { } key ? known[keyFile] = key : null;
+
+    /// <summary>The keys in use, by their files.</summary>
+    static readonly ConcurrentDictionary<string, byte[]> known = [];
+
+    /// <summary>Writes keys again whose folder was deleted while the program ran. The preferences will be written again, too.</summary>
+    static ProtectedPreferences() => DataFolder.Made += static folder =>
+    {
+        foreach (var (file, key) in known)
+            if (Path.GetDirectoryName(Path.GetFullPath(file)) == folder) WholeFile.Create(file, stream => stream.Write(key));
+    };
+
+    /// <summary>The names under which texts are set aside, in their order.</summary>
+    static IEnumerable<string> Aside(string key)
+    {
+        for (var number = 1; ; number++) yield return FormattableString.Invariant($"{key}_sealed{number}");
+    }
+
+    /// <summary>Exchanges a text that cannot be decrypted for one that was set aside and can be. Null if there is none.</summary>
+    string? Reopen(string key, string closed)
+    {
+        foreach (var name in Aside(key).TakeWhile(preferences.HasKey))
+        {
+            var text = preferences.GetString(name);
+            if (Open(key, text) is not { } opened) continue;
+
+            preferences.SetString(key, text);
+            preferences.SetString(name, closed);
+            return opened;
+        }
+        return null;
+    }
 
     /// <summary>Encrypts a text for one preference: under another name it cannot be opened.</summary>
     static string Seal(byte[] key, string name, string text)

@@ -4,10 +4,13 @@ namespace Tallowmere.Backend.Data;
 
 /// <summary>
 /// The one file that holds all accounts and saves. Nothing is kept beside it in memory, so several back ends may share it.
-/// It is opened when first needed: a back end also starts over data that cannot be read, and says so to each request.
+/// It is opened when first needed. A damaged file is set aside, and a new one takes its place.
 /// </summary>
 sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDisposable
 {
+    /// <summary>SQLite's error codes for a damaged file, and for one that holds something else.</summary>
+    const int Corrupt = 11, NotADatabase = 26;
+
     readonly SqliteConnectionStringBuilder address = new()
     {
         DataSource = Path.Combine(options.Folder, "backend.db"),
@@ -35,6 +38,9 @@ sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDis
                 return;
 
             PrivateFolder.Make(options.Folder);
+            if (IsDamaged())
+                SetAside();
+
             using var connection = Open();
             Run(connection, "PRAGMA journal_mode = WAL");
             using var transaction = new Transaction(connection);
@@ -44,6 +50,32 @@ sealed class DataFile(BackendOptions options, IEnumerable<string> tables) : IDis
             transaction.Commit();
             ready = true;
         }
+    }
+
+    /// <summary>Throws an exception while another process has the file locked, since nothing is known about it then.</summary>
+    bool IsDamaged()
+    {
+        try
+        {
+            using var connection = Open();
+            using var command = connection.CreateCommand();
+            command.CommandText = "PRAGMA quick_check(1)";
+            return command.ExecuteScalar() as string is not "ok";
+        }
+        catch (SqliteException failure) when (failure.SqliteErrorCode is Corrupt or NotADatabase)
+        {
+            return true;
+        }
+    }
+
+    /// <summary>Moves the file and those that SQLite keeps beside it.</summary>
+    void SetAside()
+    {
+        Dispose();
+        var aside = FormattableString.Invariant($"{address.DataSource}.unreadable-{options.Clock.GetUtcNow():yyyyMMddHHmmss}");
+        foreach (var suffix in (string[])["-wal", "-shm", ""])
+            if (File.Exists(address.DataSource + suffix))
+                File.Move(address.DataSource + suffix, aside + suffix, overwrite: true);
     }
 
     SqliteConnection Open()

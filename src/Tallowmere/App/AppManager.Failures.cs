@@ -50,12 +50,12 @@ public partial class AppManager
         else UIManager.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
     }
 
-    /// <summary>Says why the player has become a guest. If their address was proved elsewhere, they can sign in and choose between the two games.</summary>
+    /// <summary>Says why the player has become a guest. Where their account still exists, they can sign in and choose between the two games.</summary>
     void TellOfLostLogin(LoginError reason)
     {
         if (Texts is not { } texts) return;
-        if (reason is LoginError.LoginEnded)
-            UIManager.ShowMessagePopup(texts.Localize("login_ended_title"), texts.Localize("login_ended_body"), texts.Localize("login_ended_button"), () =>
+        if (reason is LoginError.LoginEnded or LoginError.LoginUnreadable)
+            UIManager.ShowMessagePopup(texts.Localize("login_ended_title"), texts.Localize(reason is LoginError.LoginEnded ? "login_ended_body" : "login_unreadable_body"), texts.Localize("login_ended_button"), () =>
             {
                 if (quarro is { } kit) UIManager.OpenAuthFlowDialog()?.Open(kit, null, autoCloseOnAttach: true);
             });

@@ -84,18 +84,39 @@ public sealed class AccountStoreTests : IDisposable
     }
 
     [Fact]
-    public void Without_their_key_accounts_are_kept_aside_and_new_ones_are_kept_all_the_same()
+    public void Accounts_whose_key_was_lost_make_room_and_return_with_it()
     {
+        Assert.False(Store.IsUnreadable);
         Store.Save(Account(1, 50));
-        var sealedText = plain.GetString("quarro_accounts_v2_7");
+        var key = File.ReadAllBytes(KeyFile);
         File.WriteAllBytes(KeyFile, RandomNumberGenerator.GetBytes(32));
         Assert.Empty(Store.GetAccounts()!);
+        Assert.True(Store.IsUnreadable);
 
         File.WriteAllText(KeyFile, "damaged");
         Store.Save(Account(2, 60));
-        Assert.Equal("2", Installs(Store));
+        Assert.Equal(("2", false), (Installs(Store), Store.IsUnreadable));
         Assert.DoesNotContain("sesame", plain.GetString("quarro_accounts_v2_7"));
-        Assert.Equal(sealedText, new ProtectedPreferences(plain, KeyFile).GetString("quarro_accounts_v2_7_unreadable2"));
+
+        var newer = File.ReadAllBytes(KeyFile);
+        foreach (var (present, install) in new[] { (key, "1"), (newer, "2") })
+        {
+            File.WriteAllBytes(KeyFile, present);
+            Assert.Equal(install, Installs(Store));
+        }
+        Store.DeleteAll();
+        File.WriteAllBytes(KeyFile, key);
+        Assert.Empty(Store.GetAccounts()!);
+    }
+
+    [Fact]
+    public void A_key_is_written_again_with_its_folder()
+    {
+        Store.Save(Account(1, 50));
+        var parent = Path.GetDirectoryName(KeyFile)!;
+        Directory.Delete(parent, recursive: true);
+        Vessel.DataFolder.Make(parent);
+        Assert.Equal("1", Installs(Store));
     }
 
     [Fact]

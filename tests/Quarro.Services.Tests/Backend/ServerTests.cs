@@ -27,14 +27,13 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public async Task Data_that_cannot_be_read_never_counts_as_a_missing_account()
+    public async Task Locked_data_never_count_as_a_missing_account()
     {
-        var failures = new List<Exception>();
         await using var first = await folder.Start();
         using var game = await Game.New(first);
         var file = Path.Combine(folder.Path, "backend.db");
 
-        await using (var impatient = await BackendServer.Start(new BackendOptions { Folder = folder.Path, Patience = TimeSpan.Zero, OnError = failures.Add }))
+        await using (var impatient = await BackendServer.Start(new BackendOptions { Folder = folder.Path, Patience = TimeSpan.Zero }))
         {
             using var other = new Game(impatient);
             using var connection = new SqliteConnection($"Data Source={file};Pooling=False");
@@ -44,14 +43,29 @@ public sealed class ServerTests : IDisposable
 
             Assert.Equal(HttpStatusCode.OK, (await other.Send("POST", "qis/v2/app/7/account/create", "{}")).Status);
         }
+    }
 
+    [Theory, InlineData(0), InlineData(10_000)]
+    public async Task Damaged_data_are_set_aside(int position)
+    {
+        var first = await folder.Start();
+        using var game = await Game.New(first);
         await first.DisposeAsync();
-        File.WriteAllText(file, "a candle fell on this");
-        await using var damaged = await folder.Start(failures.Add);
-        using var later = new Game(damaged);
+        var file = Path.Combine(folder.Path, "backend.db");
+        using (var stream = File.OpenWrite(file))
+        {
+            stream.Position = position;
+            stream.Write(new byte[10_000]);
+        }
+
+        var failures = new List<Exception>();
+        await using var next = await folder.Start(failures.Add);
+        using var later = new Game(next);
         var answer = await later.Send("POST", "qis/v2/app/7/token/refresh", $$"""{"install_credentials": {{game.Account["install_credentials"]}}, "token": ""}""");
-        Assert.Equal((HttpStatusCode.ServiceUnavailable, "qis.server.internalError"), (answer.Status, answer.Category));
-        Assert.Equal(2, failures.Count);
+        Assert.Equal("qis.account.accountNotFound", answer.Category);
+        await Game.New(next);
+        Assert.Empty(failures);
+        Assert.Single(Directory.GetFiles(folder.Path, "backend.db.unreadable-20*"));
     }
 
     [Theory]

@@ -323,6 +323,29 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal((stars, false), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
     }
 
+    [Theory, InlineData(null), InlineData(Maud)]
+    public void A_guest_continues_with_the_saved_game_when_the_login_cannot_be_read(string? address)
+    {
+        var lost = PlayAs(address, stars: 7);
+        var file = Path.Combine(folder, "accounts.key");
+        var key = File.ReadAllBytes(file);
+        File.Delete(file);
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.NotEqual(lost, Player);
+        Assert.Equal((7, true), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
+        Message.OnBtn();
+        Settle();
+        Assert.Equal(address is not null, Dialog.Exists());   // whoever has an address is asked to sign in
+
+        // The key returns, and with it the player, who has everything that the guest has won.
+        App.Context.Player!.SetCounter("stars", 8);
+        File.WriteAllBytes(file, key);
+        App.Restart();
+        Assert.Equal("play", Load());
+        Assert.Equal((lost, 8), (Player, App.Context.Player!.GetCounter("stars")));
+    }
+
     [Fact]
     public void A_network_can_be_left_and_joined_again()
     {
@@ -438,13 +461,16 @@ public sealed partial class AuthFlowTests : StartTest
 
     // ---- What a player does ----
 
-    Pid PlayAs(string email, int stars)
+    Pid PlayAs(string? email, int stars)
     {
         Begin();
         Load();
         App.Context.Player!.SetCounter("stars", stars);
-        GiveAddress(email);
-        Press("Close");
+        if (email is not null)
+        {
+            GiveAddress(email);
+            Press("Close");
+        }
         App.PlayerDataManager.TrySaveRemoteImmediate();
         Until(() => !App.PlayerDataManager.IsSaving);
         return Player;

@@ -1,6 +1,7 @@
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.QLogger;
 using Quarro.Core.Util;
+using Vessel;
 
 namespace Quarro.Qdk.Services.Common;
 
@@ -174,7 +175,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         try
         {
             folder = JobFolder.Take(path);
-            Directory.CreateDirectory(folder.Path);
+            DataFolder.Make(folder.Path);
             PutAside(folder, leftBehind);
             foreach (var abandoned in JobFolder.TakeAbandoned(path))
             {
@@ -264,7 +265,7 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
         {
             var path = FileOf(batchId);
             Log<FileJobStorageLog>.Trace("Open file {0}", path);
-            Directory.CreateDirectory(folder.Path);
+            DataFolder.Make(folder.Path);
             if (File.Exists(path)) MoveAside(path);
             file.Open(path);
         }

@@ -12,7 +12,7 @@ sealed class JobFolder : IDisposable
 
     JobFolder(string path)
     {
-        Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
+        DataFolder.Make(System.IO.Path.GetDirectoryName(path)!);
         held = new(path + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         Path = path;
     }

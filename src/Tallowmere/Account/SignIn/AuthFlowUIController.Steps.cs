@@ -153,6 +153,7 @@ public sealed partial class AuthFlowUIController
     async Task LeaveAccount()
     {
         if (!packageProvider.IsLoggedInAnonymous) await _appManager.PlayerDataManager.SaveRemote();
+        _appManager.Context.ForgetSuccessor();
         (await AuthFlow.Logout()).DiscardErrors();
     }
 

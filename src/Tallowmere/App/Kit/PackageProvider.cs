@@ -103,9 +103,11 @@ public sealed class PackageProvider : IDisposable
         return login;
     }
 
-    /// <summary>When the local services refuse the last player for good, a guest continues with that player's saved game.</summary>
+    /// <summary>When the local services refuse the last player for good, or the player's login cannot be read, a guest continues with the saved game.</summary>
     async Task<Result<AccountDetails, LoginErrorInfo>> Login(AuthenticationFlowBase flow)
     {
+        if (isLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true, Preferences: { } preferences })
+            ContextManager.NoteUnreadableLogin(preferences, hasAddress: preferences.HasKey(VesselAuthentication.SsoTokensKey));
         var login = await flow.Login(true);
         return isLocal && login is { IsSuccessful: false, ErrorValue.LoginError: LoginError.AccountNotFound or LoginError.LoginEnded } ? await flow.LoginNew(false) : login;
     }

@@ -18,6 +18,9 @@ public partial class ContextManager
     /// <summary>The player whose login was lost, and the reason, until somebody plays again.</summary>
     const string LostKey = "playerBlobLost";
 
+    /// <summary>A player whose login was lost, and the guest who continues with their copy.</summary>
+    const string SuccessorKey = "playerBlobSuccessor";
+
     const int bufferSize = 1024;
 
     readonly MemoryStream buffer = new();   // kept, since it grows large
@@ -35,7 +38,8 @@ public partial class ContextManager
         Owner = player;
         string id = Key(player), owner = preferences.GetString(OwnerKey);
         if (owner == id) return;
-        if (owner.Length > 0)   // a copy that says nothing is theirs
+        if (preferences.GetString(SuccessorKey) == $"{id} {owner}") preferences.DeleteKey(SuccessorKey);   // the login was found again: its player continues with what the guest has played
+        else if (owner.Length > 0)   // a copy that says nothing is theirs
         {
             Move(BlobKey, $"{BlobKey}_{owner}");
             Move($"{BlobKey}_{id}", BlobKey);
@@ -48,6 +52,15 @@ public partial class ContextManager
     public static void NoteLostLogin(PreferencesBase preferences, Pid player, LoginError reason)
     {
         preferences.SetString(LostKey, $"{Key(player)} {reason}");
+        preferences.Save();
+    }
+
+    /// <summary>Notes the same when the login on this computer cannot be read.</summary>
+    /// <param name="hasAddress">Whether the player can sign in again.</param>
+    public static void NoteUnreadableLogin(PreferencesBase preferences, bool hasAddress)
+    {
+        if (preferences.GetString(OwnerKey) is not { Length: > 0 } owner) return;
+        preferences.SetString(LostKey, $"{owner} {(hasAddress ? LoginError.LoginUnreadable : LoginError.AccountNotFound)}");
         preferences.Save();
     }
 
@@ -67,11 +80,15 @@ public partial class ContextManager
         var isInPlace = preferences.GetString(OwnerKey) == lost;
         if (!isNew || !preferences.HasKey(isInPlace ? BlobKey : aside)) return null;
 
+        preferences.SetString(SuccessorKey, $"{lost} {Key(player)}");
         if (isInPlace) preferences.SetString(OwnerKey, Key(player));
         else Move(aside, $"{BlobKey}_{Key(player)}");
         preferences.Save();
         return reason;
     }
+
+    /// <summary>Keeps the guest's copy apart from that of the player before them, who may sign in again. Saved together with the next change.</summary>
+    public void ForgetSuccessor() => preferences.DeleteKey(SuccessorKey);
 
     void Move(string from, string to)
     {
