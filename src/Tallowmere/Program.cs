@@ -13,6 +13,7 @@ public static class Program
 
     public static int Main()
     {
+        StandardStreams.ReplaceClosed();
         DataFolder? folder;
         try { folder = DataFolder.Reserve(Device.DataPath, GameWindow.Raise); }
         catch (TimeoutException)

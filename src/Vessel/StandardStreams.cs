@@ -1,0 +1,26 @@
+using System.Runtime.InteropServices;
+
+namespace Vessel;
+
+/// <summary>The streams that a program inherits from the one that starts it.</summary>
+public static partial class StandardStreams
+{
+    const int output = 1, error = 2, getFlags = 1, closesOnExec = 1;
+
+    /// <summary>
+    /// Discards what is written to standard output or standard error where they were closed before the start. Their numbers belong to
+    /// other files of the process then. Call it before anything is written.
+    /// </summary>
+    public static void ReplaceClosed()
+    {
+        if (OperatingSystem.IsWindows()) return;   // there, writing to a closed stream does nothing
+        if (!IsInherited(output)) Console.SetOut(TextWriter.Null);
+        if (!IsInherited(error)) Console.SetError(TextWriter.Null);
+    }
+
+    /// <summary>Whether a file descriptor was open before the start. Those that the runtime opens are marked to be closed when it starts another program.</summary>
+    static bool IsInherited(int descriptor) => (Fcntl(descriptor, getFlags) & closesOnExec) == 0;
+
+    [LibraryImport("libc", EntryPoint = "fcntl")]
+    private static partial int Fcntl(int descriptor, int command);
+}
