@@ -154,6 +154,7 @@ sealed unsafe class MemoryScreen : Screen
         renderer = SDL_CreateRenderer(window, (string?)null);
         if (renderer is null) throw new NoWindowException($"Nothing can be shown in the window: {SDL_GetError()}");
         SDL_SetRenderVSync(renderer, 1);
+        Drawing.Painter.DrawsInMemory = true;
         SDL_FlushEvents((uint)SDL_EventType.SDL_EVENT_WINDOW_FIRST, (uint)SDL_EventType.SDL_EVENT_WINDOW_LAST);   // of windows that were opened in vain
     }
 

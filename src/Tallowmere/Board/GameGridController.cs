@@ -17,9 +17,9 @@ public sealed class GameGridController : UIElement
 {
     public const int yMax = 385;
     const int RowsAboveMiddle = 3;
-    const float ScrollSeconds = 1;
+    const float ScrollSeconds = 1, LineFadeSeconds = .1f;
 
-    [Cloned] internal SceneObject? _gridContainer, _lineContainer;
+    [Cloned] internal SceneObject? _gridContainer, _lineContainer, _fadingLineContainer;
     [Cloned] internal Color _validColor = new(0, 1, 0), _invalidColor = new(1, 0, 0);
 
     /// <summary>The grid's left and right edges; the columns share what lies between them.</summary>
@@ -75,6 +75,7 @@ public sealed class GameGridController : UIElement
     void OnGridSetup(SystemEvent systemEvent)
     {
         Unsubscribe();
+        _fadingLineContainer?.Transform.MoveToFront();
         _lineContainer?.Transform.MoveToFront();
         LetterContainer?.Transform.MoveToFront();
     }
@@ -175,6 +176,19 @@ public sealed class GameGridController : UIElement
     {
         if (_lineContainer is null) return;
         for (var i = _lineContainer.Transform.ChildCount - 1; i >= 0; i--) _lineContainer.Transform.Child(i).Object.DestroyNow();
+    }
+
+    /// <summary>Empties the line as well, but its segments fade before they are destroyed.</summary>
+    public void FadeLine()
+    {
+        for (var i = (_fadingLineContainer is null ? 0 : _lineContainer?.Transform.ChildCount ?? 0) - 1; i >= 0; i--)
+        {
+            var segment = _lineContainer!.Transform.Child(i);
+            segment.SetParent(_fadingLineContainer!.Transform, keepPlace: false);
+            segment.Object.GetBelow<Visual>()?.FadeTo(0, LineFadeSeconds).Ease(Ease.Linear);
+            segment.Object.Destroy(afterSeconds: LineFadeSeconds);
+        }
+        ClearLine();
     }
 
     public void CheckAndClearLine()

@@ -33,6 +33,12 @@ public sealed partial class TileController : BaseActionController, ITileView
     [Cloned] internal Picture? _image, _labelImage, _multiplier;
     [Cloned] internal Text? _text;
     [Cloned] internal SceneObject? _gravityAnimationContainer, _multiplierContainer, _multiplierVFXContainer, _dynamicContainer, _chosen;
+
+    /// <summary>All of the tile but its letter. It can hop while the tile itself keeps the place that rules and lines go by.</summary>
+    [Cloned] internal SceneObject? _body;
+
+    /// <summary>Lies over the tile's face with the look that it had before.</summary>
+    [Cloned] internal Picture? _lastLook;
     [Cloned] internal SoundEffect? _chosenSound;
     [Cloned] internal Sprite[] _multiplierSprites = [];
     [Cloned] internal LetterImageDictionary? _normalDictionary, _highlightedDictionary;

@@ -13,7 +13,7 @@ namespace Tallowmere.Board;
 /// <summary>How tiles are made. A tile's picture leaves some room on all sides, since tiles overlap a little.</summary>
 static class TileTemplates
 {
-    const float Natural = 143, Margin = 7;
+    const float Natural = TileController.UsualSize, Margin = 7;
 
     /// <summary>Pictures that the tileset names by path.</summary>
     public static void AddPictures()
@@ -30,7 +30,10 @@ static class TileTemplates
     static SceneObject Letter()
     {
         var tile = Base(out var face);
-        var points = tile.Box("Points", 0, 0, 60, 30).At(1, 0);
+        var body = face.Object.Parent!;
+        var lastLook = face.Object.Fill("Last look").Show(Art.LitTile).Get<Picture>()!;
+        lastLook.Enabled = false;
+        var points = body.Box("Points", 0, 0, 60, 30).At(1, 0);
         (points.Transform.Pivot, points.Transform.AnchoredPosition) = (new(1, 0), new(-17, 20));
         points.Add<HorizontalLayout>(l => (l.Alignment, l.Spacing) = (Alignment.BottomRight, new(-1, 0)));
         var digit = new SceneObject("Digit");
@@ -55,6 +58,7 @@ static class TileTemplates
         tile.Add<TileController>(view =>
         {
             (view._isLetter, view._image, view._text, view.WildcardHighlight, view._chosen, view._chosenSound) = (true, face, text, wildcard, chosen, sound);
+            (view._body, view._lastLook) = (body, lastLook);
             (view._multiplierContainer, view._multiplier) = (badge, badge.Get<Picture>());
             view._multiplierSprites = [Times(2, Theme.Lagoon, Theme.LagoonLow), Times(3, Theme.Ember, Theme.EmberLow)];
             view._normalDictionary = Digits(tile, Theme.FaintBrown);
@@ -71,7 +75,7 @@ static class TileTemplates
         var tile = Base(out var face);
         (face.Sprite, face.CatchesPointer) = (Art.CharmTile, true);
         var icon = face.Object.Icon("gems", 0, 3, 94, Theme.Lagoon).Get<Picture>()!;
-        tile.Add<TileController>(view => (view._image, view._gravityAnimationContainer, view.gravity) = (face, face.Object, true));
+        tile.Add<TileController>(view => (view._image, view._body, view._gravityAnimationContainer, view.gravity) = (face, face.Object.Parent, face.Object, true));
         tile.Add<ItemTile>(item => item._icon = icon);
         return tile;
     }
@@ -82,7 +86,7 @@ static class TileTemplates
     {
         var tile = Base(out var face);
         face.Sprite = Art.LetterTile(Color.Hex("#6f5a94"), Color.Hex("#433163"), Color.Hex("#241740"));
-        tile.Add<TileController>(view => (view._image, view._gravityAnimationContainer, view.gravity) = (face, face.Object, true));
+        tile.Add<TileController>(view => (view._image, view._body, view._gravityAnimationContainer, view.gravity) = (face, face.Object.Parent, face.Object, true));
         return tile;
     }
 
@@ -90,7 +94,7 @@ static class TileTemplates
     {
         var tile = new SceneObject("Tile");
         tile.Transform.Size = new(Natural);
-        var shape = tile.Fill("Face");
+        var shape = tile.Fill("Body").Fill("Face");
         (shape.Transform.OffsetMin, shape.Transform.OffsetMax) = (new(Margin, 1), new(-Margin, -5));
         face = shape.Show(Art.Tile).Get<Picture>()!;
         return tile;

@@ -52,7 +52,7 @@ public static class VisualActions
 
     static void ClearLine(List<object?> args)
     {
-        if (GridAt(args, 1) is { } grid) grid.ClearLine();
+        if (GridAt(args, 1) is { } grid) grid.FadeLine();
         else Incomplete(args);
     }
 

@@ -18,6 +18,11 @@ public sealed class Painter : IDisposable
     /// <summary>Counts the pictures that were drawn, so that caches know what is idle.</summary>
     internal static int PicturesDrawn { get; set; }
 
+    /// <summary>
+    /// Whether the processor draws the window, because there is no OpenGL. Large lights that change in every frame take too long then, so leave them out.
+    /// </summary>
+    public static bool DrawsInMemory { get; set; }
+
     public SKCanvas Canvas { get; internal set; } = null!;
 
     public float Width { get; internal set; }
@@ -110,18 +115,29 @@ public sealed class Painter : IDisposable
     /// <summary>Draws a sprite over an area.</summary>
     public void Draw(Sprite sprite, SKRect area) => sprite.Draw(this, area);
 
-    /// <summary>Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle.</summary>
-    public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0)
+    /// <inheritdoc cref="Draw(Sprite, SKRect)"/>
+    public void Draw(Sprite sprite, SKRect area, float opacity)
     {
-        var (before, size) = ((Scale, KeepsToPixels), sprite.Size);
-        (Scale, KeepsToPixels) = (Scale * zoom, false);
+        if (opacity <= 0) return;
+        var before = Tint;
+        Tint = Tint.WithAlpha(Tint.A * opacity);
+        sprite.Draw(this, area);
+        Tint = before;
+    }
+
+    /// <summary>Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle.</summary>
+    public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0, float opacity = 1)
+    {
+        if (opacity <= 0 || zoom <= 0) return;
+        var (before, size) = ((Scale, KeepsToPixels, Tint), sprite.Size);
+        (Scale, KeepsToPixels, Tint) = (Scale * zoom, false, Tint.WithAlpha(Tint.A * opacity));
         Canvas.Save();
         Canvas.Translate(x, y);
         if (angle != 0) Canvas.RotateDegrees(-angle);
         Canvas.Scale(zoom);
         sprite.Draw(this, new(-size.X / 2, -size.Y / 2, size.X / 2, size.Y / 2));
         Canvas.Restore();
-        (Scale, KeepsToPixels) = before;
+        (Scale, KeepsToPixels, Tint) = before;
     }
 
     SKColorFilter Filter(Color color, float paleness)

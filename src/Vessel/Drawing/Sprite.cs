@@ -42,6 +42,12 @@ public sealed class Sprite
     /// <summary>The most pixels that it is painted with along a side. What is soft all over needs few, however large it is shown.</summary>
     public int LargestSide { get; init; } = 4096;
 
+    /// <summary>
+    /// Whether one raster serves all sizes in which it is drawn. For what flies and changes its size in every frame: nothing is painted
+    /// meanwhile, and no frame shows a difference.
+    /// </summary>
+    public bool IsPaintedOnce { get; init; }
+
     internal int RastersKept => rasters.Count;
 
     public Vector2 Size { get; }
@@ -104,6 +110,20 @@ public sealed class Sprite
         canvas.Restore();
     }
 
+    /// <summary>Paints it beside the running program, in its own size and as sharp as an object near it is shown.</summary>
+    public void PaintAhead(SceneObject near)
+    {
+        if (Camera.Showing(near) is { } camera) PaintAhead(Size.X, Size.Y, camera.PixelsPerUnit / Camera.CanvasUnits);
+    }
+
+    /// <summary>Frees its rasters at once. Call it for art that is not shown any more; it is painted anew if it is.</summary>
+    public void Release()
+    {
+        TakePainted();
+        beingPainted.Clear();
+        while (rasters.Count > 0) Drop(rasters.Count - 1);
+    }
+
     /// <summary>Paints it beside the running program, so that the first picture that shows it need not wait for that.</summary>
     internal void PaintAhead(float width, float height, float scale)
     {
@@ -120,13 +140,14 @@ public sealed class Sprite
     internal void Draw(Painter painter, SKRect area)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
-        var raster = Find(area.Width, area.Height, Math.Min(ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale);
+        var raster = Find(area.Width, area.Height, Math.Min(IsPaintedOnce ? painter.UsualScale : ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale);
         var (image, paint) = Dress(painter, raster, isEnlarged: 2 * raster.Scale < painter.Scale);
         if (painter.KeepsToPixels && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter.Canvas, raster.Scale, image, paint, area)) return;
         float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
         var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
         paint.IsAntialias = Overhang == 0 && painter.Canvas.TotalMatrix.SkewX != 0;   // what fills its image to the edge would show steps when turned
-        painter.Canvas.DrawImage(image, covers, new SKSamplingOptions(SKFilterMode.Linear), paint);
+        var isMuchSmaller = IsPaintedOnce && 2 * painter.Scale < raster.Scale;   // without smaller copies, single pixels of it would flicker
+        painter.Canvas.DrawImage(image, covers, isMuchSmaller ? new(SKFilterMode.Linear, SKMipmapMode.Nearest) : new SKSamplingOptions(SKFilterMode.Linear), paint);
     }
 
     /// <summary>
@@ -245,13 +266,13 @@ public sealed class Sprite
             if (made.LastUsed - rasters[i].LastUsed > IdlePictures) Drop(i);
         if (rasters.Count >= MostRasters) Drop(rasters.IndexOf(rasters.MinBy(r => r.LastUsed)!));
         rasters.Add(made);
+    }
 
-        void Drop(int index)
-        {
-            rasters[index].ForgetDyes();
-            rasters[index].Image.Dispose();
-            rasters.RemoveAt(index);
-        }
+    void Drop(int index)
+    {
+        rasters[index].ForgetDyes();
+        rasters[index].Image.Dispose();
+        rasters.RemoveAt(index);
     }
 
     SKImage Rasterize(float width, float height, float scale)

@@ -3,7 +3,8 @@ namespace Vessel.Motion;
 /// <summary>How a change is spread over its time.</summary>
 public enum Ease { Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InSine, OutSine, InOutSine, OutBack, InBack, OutElastic, OutBounce }
 
-static class Easing
+/// <summary>The same for code that works out every frame itself.</summary>
+public static class Easing
 {
     const float Overshoot = 1.70158f;
 

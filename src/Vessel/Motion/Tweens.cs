@@ -53,6 +53,9 @@ public static class Tweens
     public static Tween PunchPosition(this Transform item, Vector3 punch, float seconds, int vibrato = 10, float elasticity = 1) =>
         Punch(item, place, punch, seconds, vibrato, elasticity);
 
+    /// <summary>Moves it out of its place by what a function returns for the share of the time, from 0 to 1.</summary>
+    public static Tween SwingPosition(this Transform item, float seconds, Func<float, Vector3> offset) => Add(new Swing<Vector3>(item, seconds, place, offset));
+
     /// <param name="item">What shakes.</param>
     /// <param name="seconds">For how long.</param>
     /// <param name="strength">How far, in local units.</param>

@@ -17,8 +17,12 @@ public abstract class LevelScene(string level) : VisualScene
     {
         Preferences.Current = new();   // a new player, whatever another scene has saved
         GameScene.Enter(Scene);
+        Change(Levelset.GetLevelByName(level)!);
         Begin(level);
     }
+
+    /// <summary>Changes the level before it begins.</summary>
+    protected virtual void Change(Level record) { }
 
     /// <summary>Opens a level in place of the one that is there.</summary>
     protected void Begin(string id)

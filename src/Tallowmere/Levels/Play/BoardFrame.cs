@@ -26,6 +26,8 @@ public sealed class BoardFrame : Component
 
     public GameGridController Grid => _grid;
 
+    public Transform Tray => _tray;
+
     public void Setup(GameState state)
     {
         row = (_grid.xMax - _grid.xMin) / (float)state.sizeX;

@@ -23,6 +23,9 @@ public sealed class CounterTextController : Component
     public bool BounceOnIncrease = true;
     public Color IncreaseColor = new(0, 1, 0);
 
+    /// <summary>What the first number does not show yet, because it still flies there.</summary>
+    public int Withheld;
+
     Text text = null!;
     Color originalColor;
     int[] values = [];
@@ -53,7 +56,7 @@ public sealed class CounterTextController : Component
         if (values.Length != count) values = new int[count];
         for (var i = 0; i < count; i++)
         {
-            var now = state.getCounter(counterNames.Length > 0 ? counterNames[i] : counterName);
+            var now = state.getCounter(counterNames.Length > 0 ? counterNames[i] : counterName) - (i == 0 ? Withheld : 0);
             changed |= now != values[i];
             values[i] = now;
         }

@@ -1,4 +1,5 @@
 using Tallowmere.App;
+using Tallowmere.Levels.Play.Moments;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
 using Tallowmere.UI.Elements;
@@ -15,8 +16,7 @@ public sealed class DragHabits : Component, IGridControlListener
     /// <summary>The user action that lets go of the word.</summary>
     public const string Drop = "dropWord";
 
-    /// <summary>It shakes its head when a drag ends on no word.</summary>
-    [Cloned] internal UIButton _ribbon = null!;
+    [Cloned] internal LevelMoments _moments = null!;
 
     IngameManager engine = null!;
     int draggedOver;
@@ -41,10 +41,11 @@ public sealed class DragHabits : Component, IGridControlListener
     {
         var state = GameState.GetGameState();
         if (draggedOver == 0 || state.getValid() || state.selected is not [.., var last]) return;
-        if (state.wasPreviouslySpelled(Selection.Word(state.selected, stackalloc char[Selection.LongestWord])))
-            AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique);
-        _ribbon.ShakeHead();
+        var hasCounted = state.wasPreviouslySpelled(Selection.Word(state.selected, stackalloc char[Selection.LongestWord]));
+        if (hasCounted) AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique);
+        _moments.Take(state.selected);
         LetGo();
+        _moments.Refuse(hasCounted);
     }
 
     /// <summary>Lets go of the word. Only its last letter answers: whoever submits an action hears how it went, with all that is below.</summary>

@@ -2,6 +2,7 @@ using System.Globalization;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
 using Tallowmere.HUD;
+using Tallowmere.Levels.Play.Moments;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
 using Tallowmere.Rules.Runtime;
@@ -35,6 +36,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     [Cloned] internal BoardFrame _board = null!;
     [Cloned] internal DragHabits _habits = null!;
     [Cloned] internal UIButton _spell = null!;
+    [Cloned] internal LevelMoments _moments = null!;
 
     /// <summary>Templates of the popups that end a level, and that let a developer end it.</summary>
     public SceneObject? GameOverController, DebugGameOverPopup;
@@ -137,16 +139,17 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         }
         _ribbon.Show(shownAs.IsValid, word.Length > 2 && state.wasPreviouslySpelled(word.ToLowerInvariant()));
         _spell.Interactable = shownAs.IsValid;
+        if (shownAs.IsValid) _moments.Prepare(word, worth);
     }
 
-    /// <summary>Submits the word. It leaves the ribbon for the stars.</summary>
+    /// <summary>Submits the word.</summary>
     public void SpellWord()
     {
-        if (!GameState.GetGameState().getValid()) return;
-        var word = string.Concat(shown);
+        var state = GameState.GetGameState();
+        if (!state.getValid()) return;
+        _moments.Take(state.selected);
         Engine.submitAction("spellWord", _spell.Object);
-        if (Engine.GameState.selected.Count > 0) return;   // it did not count
-        _ribbon.Fly(word, _stars.Transform.Position);
+        if (state.selected.Count == 0) _moments.Accept();   // else it did not count
     }
 
     public void DropWord() => _habits.LetGo();

@@ -1,9 +1,11 @@
 using Tallowmere.App.Tutorial;
 using Tallowmere.Board;
 using Tallowmere.HUD;
+using Tallowmere.Levels.Play.Moments;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Popups;
 using Tallowmere.UI.Widgets;
@@ -35,6 +37,7 @@ static class GameScreenTemplate
         Ribbon(screen, controller);
         Board(screen, controller);
         BottomBar(screen, controller);
+        Above(screen, controller);
         return screen;
     }
 
@@ -73,15 +76,19 @@ static class GameScreenTemplate
         var panel = row.Box("Score", 0, 0, 478, 88).Show(Art.Plaque);
         panel.Add<LayoutElement>(static e => e.Stretch = 1);
         var number = panel.Box("Number", 70, 0, 100, 70).At(0, .5f);
+        var light = panel.Box("Number's light", 70, 0, 240, 240).At(0, .5f).Show(Art.Glow, Theme.Candle);
+        light.Transform.MoveToBack();
         number.Say("", 50, Theme.GoldTop);
 
         var groove = panel.Fill("Groove").Show(Art.Groove);
         (groove.Transform.OffsetMin, groove.Transform.OffsetMax) = (new(130, 30), new(-44, -30));
-        var light = groove.Fill("Light").Show(Art.GrooveFill).Get<Picture>()!;
-        light.EndsRound = true;
-        controller._stars = groove.Add<WayToStars>(way => (way._light, way._stars) = (light,
+        var filled = groove.Fill("Light").Show(Art.GrooveFill).Get<Picture>()!;
+        filled.EndsRound = true;
+        controller._stars = groove.Add<WayToStars>(way => (way._light, way._stars) = (filled,
             [.. Enumerable.Range(0, 3).Select(i => groove.Box($"Place {i + 1}", 0, 0, 0, 0).Box($"Star {i + 1}", 0, 0, 60, 60).Show(Things.StoneStar).Get<Picture>()!)]));
-        return panel.Add<GameModifier>(m => (m.Container, m.CounterTextController) = (panel, Counter(number)));
+        var counter = Counter(number);
+        number.Add<LandingScore>(score => (score._number, score._stars, score._light) = (counter, controller._stars, light.Get<Picture>()!));
+        return panel.Add<GameModifier>(m => (m.Container, m.CounterTextController) = (panel, counter));
     }
 
     /// <summary>How deep the level has been dug out. Most have nothing to dig for, and say nothing of it.</summary>
@@ -123,7 +130,8 @@ static class GameScreenTemplate
         var goal = usual.Box("Goal", 0, 0, 800, 90).Say("", 46, Theme.FaintBrown, Theme.Serif, 600);
         controller._selectedTray = usual.Box("Letters", 0, 0, 600, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
         controller._pointAmount = usual.Box("Worth", -140, 0, 148, 68).At(1, .5f).Show(Art.Pill).Say("", 44, Color.White);
-        controller._ribbon = ribbon.Add<WordRibbon>(r => (r._goal, r._word, r._worth) = (goal, controller._selectedTray, controller._pointAmount));
+        var refused = usual.Box("Refused", 0, 0, 600, 100).Say("", 76, Theme.FaintBrown, Theme.Serif);
+        controller._ribbon = ribbon.Add<WordRibbon>(r => (r._goal, r._word, r._worth, r._refused) = (goal, controller._selectedTray, controller._pointAmount, refused));
 
         Say("Tap a letter to blow it up", GameMode.bomb);
         Say("Tap where it should go off", GameMode.bigbomb);
@@ -149,19 +157,19 @@ static class GameScreenTemplate
 
         var grid = new SceneObject("Grid", window).At(.5f, 0);
         grid.Tag = "Grid";
-        var lines = new SceneObject("Lines", grid);
-        lines.Add<LayoutElement>(static e => e.IgnoresLayout = true);
+        var (fading, lines) = (new SceneObject("Fading lines", grid), new SceneObject("Lines", grid));
+        foreach (var container in new[] { fading, lines }) container.Add<LayoutElement>(static e => e.IgnoresLayout = true);
         var sleep = opening.Box("Sleep", 0, 0, 1000, 0).At(.5f, 1).Show(sleepingRow);
         sleep.Transform.Pivot = new(.5f, 1);
         opening.Box("Shade", 0, -7, 1000, 14).At(.5f, 1).Show(Art.TrayShade);
         var cells = grid.Add<GameGridController>(g =>
         {
-            (g.xMin, g.xMax, g._gridContainer, g._lineContainer) = (-483, 483, window, lines);
+            (g.xMin, g.xMax, g._gridContainer, g._lineContainer, g._fadingLineContainer) = (-483, 483, window, lines, fading);
             (g._validColor, g._invalidColor) = (Color.White, Color.Hex("#e8d9c4").WithAlpha(.7f));
         });
         controller._board = board.Add<BoardFrame>(b =>
             (b._tray, b._opening, b._window, b._sleep, b._ribbon, b._grid) = (tray.Transform, opening.Transform, window.Transform, sleep.Transform, controller._ribbon.Transform, cells));
-        controller._habits = board.Add<DragHabits>(h => h._ribbon = controller._ribbon.Object.Get<UIButton>()!);
+        controller._habits = board.Add<DragHabits>();
     }
 
     static SceneObject Standing(this SceneObject box)
@@ -188,6 +196,21 @@ static class GameScreenTemplate
         {
             (b.actionName, b.type, b.validColorHex, b.invalidColorHex) = ("spellWord", GameActionButtonController.recolorType.TINT, "ffffff", "ffffff");
             (b.validSfxId, b.invalidSfxId) = ("e_sfx_word", "e_sfx_no_word");
+        });
+    }
+
+    // ---- Above everything: what flies when something happens ----
+
+    static void Above(SceneObject screen, GameScreenController controller)
+    {
+        var above = screen.Fill("Above");
+        var sky = above.Box("Sky", 0, 630, 0, 0);
+        var pieces = above.Fill("Pieces");
+        var layer = above.Fill("Moments").Add<MomentLayer>(static l => l.CatchesPointer = false);
+        controller._moments = controller._habits._moments = above.Add<LevelMoments>(m =>
+        {
+            (m._layer, m._pieces, m._sky) = (layer, pieces, sky.Transform);
+            (m._ribbon, m._score, m._board) = (controller._ribbon, controller.ScoreGameModifier!.Object.GetBelow<LandingScore>()!, controller._board);
         });
     }
 

@@ -15,6 +15,9 @@ public sealed class WayToStars : Component
     /// <summary>The places of the stars, each with its star.</summary>
     [Cloned] internal Picture[] _stars = [];
 
+    /// <summary>Points that still fly to the score. The light waits for them.</summary>
+    public int Withheld;
+
     Level? level;
     float shown;
     int lit;
@@ -36,7 +39,7 @@ public sealed class WayToStars : Component
     protected override void OnUpdate()
     {
         if (level is not { Stars: [var first, ..] }) return;
-        var earned = GameState.GetGameState().getCounter(first.Counter);
+        var earned = GameState.GetGameState().getCounter(first.Counter) - Withheld;
         if (shown < earned) shown = Math.Min(earned, shown + Math.Max(8, earned - shown) * 3 * Scene.Clock.Delta);
         _light.FillAmount = Math.Clamp(shown / Math.Max(1, level.GetPointsForMaxStars()), 0, 1);
         for (; lit < _stars.Length && lit < level.Stars.Count && shown >= level.GetPointsForStarThreshold(lit + 1); lit++)

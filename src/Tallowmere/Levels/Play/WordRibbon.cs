@@ -6,32 +6,77 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>The ribbon above the board: it says what the level is about, until letters are chosen. A spelled word leaves it for the stars.</summary>
+/// <summary>The ribbon above the board. It shows what the level is about, and the word while letters are chosen.</summary>
 public sealed class WordRibbon : Component
 {
-    const float FlightSeconds = .6f;
+    const float ShakeSeconds = .32f, ShakeWidth = 8;
+
+    /// <summary>The last word falls out after this time, for so long and so deep.</summary>
+    const float FallsAfter = .2f, FallSeconds = .18f, FallDepth = 26;
 
     [Cloned] internal Text _goal = null!, _word = null!, _worth = null!;
 
-    public void Setup(Level level) => _goal.Content = level.levelName ?? "";
+    /// <summary>Shows a refused word while it falls.</summary>
+    [Cloned] internal Text _refused = null!;
 
-    /// <summary>Gives the word the colour of what it is: a word that counts, one that has counted already, or not one yet.</summary>
+    bool counts;
+    Tween? worthTween;
+
+    /// <summary>The places of the word and of its points.</summary>
+    public Transform WordPlace => _word.Transform;
+
+    public Transform WorthPlace => _worth.Transform;
+
+    public void Setup(Level level)
+    {
+        _goal.Content = level.levelName ?? "";
+        _worth.Transform.LocalScale = Vector3.Zero;
+        _refused.Object.SetActive(false);
+        counts = false;
+    }
+
+    /// <summary>Gives the word the colour of what it is: a word that counts, one that has counted already, or not one yet. Only the first shows its points.</summary>
     public void Show(bool isWord, bool hasCounted)
     {
         _word.Tint = isWord ? Theme.InkBrown : hasCounted ? Theme.FaintBrown.WithAlpha(.55f) : Theme.FaintBrown;
-        _worth.Object.Get<Picture>()!.Tint = isWord ? Color.White : Color.White.WithAlpha(.45f);
-        _goal.Object.SetActive(_word.Content.Length == 0);
+        var isEmpty = _word.Content.Length == 0;
+        _goal.Object.SetActive(isEmpty);
+        if (!isEmpty) _refused.Object.SetActive(false);
+        if (isWord != counts) ShowWorth(isWord, isEmpty);
     }
 
-    public void Fly(string word, Vector3 to)
+    /// <summary>The word has left for the sky. The level's line comes back.</summary>
+    public void Leave() => ReturnGoal(after: .2f);
+
+    /// <summary>Shakes the ribbon's head, and lets the word fall out of it.</summary>
+    public void Refuse()
     {
-        var flying = _word.Object.Clone(_word.Object.Parent, keepPlace: false);
-        var text = flying.Get<Text>()!;
-        text.Content = word;
-        text.ColorTo(Theme.Candle, .25f);   // before the night, ink would not be seen
-        flying.Transform.ScaleTo(new(.3f), FlightSeconds).Ease(Ease.InQuad);
-        flying.Transform.MoveTo(to, FlightSeconds).Ease(Ease.InQuad).OnComplete(() => flying.Destroy());
+        Transform.SwingPosition(ShakeSeconds, static share => new(ShakeWidth * MathF.Sin(share * 2 * MathF.Tau) * (1 - .4f * share), 0, 0));
+        var falling = _refused.Transform;
+        Scene.Tweens.Kill(_refused);
+        Scene.Tweens.Kill(falling);
+        (_refused.Content, _refused.Tint, falling.AnchoredPosition) = (_word.Content, Theme.FaintBrown, _word.Transform.AnchoredPosition);
+        _refused.Object.SetActive(true);
+        falling.MoveLocalTo(falling.LocalPosition - new Vector3(0, FallDepth, 0), FallSeconds).Ease(Ease.InQuad).After(FallsAfter);
+        _refused.FadeTo(0, FallSeconds).Ease(Ease.InQuad).After(FallsAfter);
+        ReturnGoal(after: .3f);
+    }
+
+    void ReturnGoal(float after)
+    {
+        Scene.Tweens.Kill(_goal);
         _goal.Tint = _goal.Tint.WithAlpha(0);
-        _goal.FadeTo(1, .5f).After(FlightSeconds * .8f);
+        _goal.FadeTo(1, Theme.Usual).After(after);
+    }
+
+    /// <summary>The points grow out of nothing with a word, and shrink away when further letters spoil it. With the word they leave at once.</summary>
+    void ShowWorth(bool isWord, bool isEmpty)
+    {
+        counts = isWord;
+        worthTween?.Kill();
+        var chip = _worth.Transform;
+        chip.LocalScale = isWord ? new(.6f) : isEmpty ? Vector3.Zero : chip.LocalScale;
+        if (isWord) worthTween = chip.ScaleTo(Vector3.One, Theme.Quick).Ease(Ease.OutBack);
+        else if (!isEmpty) worthTween = chip.ScaleTo(Vector3.Zero, .08f).Ease(Ease.Linear);
     }
 }

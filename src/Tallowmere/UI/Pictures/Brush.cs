@@ -148,14 +148,14 @@ static class Brush
     }
 
     /// <summary>Candle-gold letters with a dark edge, centred.</summary>
-    public static void WaxText(this SKCanvas canvas, string text, float foot, float size, float edge)
+    public static void WaxText(this SKCanvas canvas, string text, float foot, float size, float edge, Color? top = null, Color? low = null)
     {
         using var font = Theme.Serif!.At(size, 800);
         using var letters = font.GetTextPath(text, new SKPoint(-font.MeasureText(text) / 2, foot));
         Layer(.07f, Line(Color.Hex("#1a0d2e"), edge));
         Layer(0, Line(Color.Hex("#3a1a2c"), edge));
         Layer(.035f, Fill(Theme.GoldEdge));
-        Layer(0, Down(foot - size * .75f, foot + size * .05f, Color.Hex("#fff6cf"), Color.Hex("#ffb844")));
+        Layer(0, Down(foot - size * .75f, foot + size * .05f, top ?? Color.Hex("#fff6cf"), low ?? Color.Hex("#ffb844")));
 
         void Layer(float lower, SKPaint paint)
         {

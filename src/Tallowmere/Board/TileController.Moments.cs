@@ -1,0 +1,80 @@
+using System.Numerics;
+using Tallowmere.UI.Motion;
+using Vessel;
+
+namespace Tallowmere.Board;
+
+/// <summary>How a moment shows a tile. The tile's own place does not change: rules, lines and falls go by it.</summary>
+/// <param name="Rise">How far it is above its place, in units; below 0 it is sunk.</param>
+/// <param name="Growth">How much larger it is, as a share.</param>
+/// <param name="LastLook">The opacity of the look that it had when the moment began, over the present one.</param>
+public readonly record struct TilePose(float Rise = 0, float Growth = 0, float LastLook = 0);
+
+/// <summary>What moments do with the tile.</summary>
+public sealed partial class TileController
+{
+    /// <summary>The width of a tile where seven lie in a row.</summary>
+    public const float UsualSize = 143;
+
+    const int WarmSteps = 8;
+
+    /// <summary>White to gold. A tint that glides would need a new filter in every frame.</summary>
+    static readonly Color[] warmth = [.. Enumerable.Range(0, WarmSteps + 1).Select(static step => Color.Lerp(Color.White, Color.Hex("#ffd98a"), step / (float)WarmSteps))];
+
+    Moment? posedBy;
+    TilePose pose;
+
+    /// <summary>Whether the rules have removed the tile.</summary>
+    public bool IsGone => willBeDestroyed;
+
+    /// <summary>Lets a moment pose the tile from now on, instead of the one before.</summary>
+    /// <param name="wasWord">Whether its last look is that of a word, or that of letters which are none.</param>
+    public void BeginPoses(Moment moment, bool wasWord)
+    {
+        posedBy = moment;
+        if (_lastLook is not null && tsc is not null) _lastLook.Sprite = (wasWord ? tsc.Valid : tsc.Invalid).Sprite;
+        if (_text.Exists()) Scene.Tweens.Kill(_text.Transform);   // the nudge of its last touch
+    }
+
+    /// <summary>Poses the tile in this frame. End with the default pose.</summary>
+    public void Pose(Moment moment, in TilePose next)
+    {
+        if (posedBy != moment || IsDestroyed || next == pose) return;
+        if (_body.Exists())
+        {
+            _body.Transform.AnchoredPosition = new(0, next.Rise);
+            _body.Transform.LocalScale = new(1 + next.Growth);
+        }
+        if (Lifted(_text?.Object))
+        {
+            _text!.Transform.LocalPosition += new Vector3(0, next.Rise - pose.Rise, 0);
+            _text.Transform.LocalScale = new(1 + next.Growth);
+        }
+        if (_lastLook is not null)
+        {
+            _lastLook.Enabled = next.LastLook > 0;
+            _lastLook.Tint = Color.White.WithAlpha(next.LastLook);
+        }
+        pose = next;
+    }
+
+    /// <summary>Tints the tile.</summary>
+    /// <param name="share">From 0, its own colours, to 1, gold.</param>
+    public void Warm(float share)
+    {
+        if (_image is not null) _image.Tint = warmth[(int)MathF.Round(Math.Clamp(share, 0, 1) * WarmSteps)];
+    }
+
+    /// <summary>Moves the pictures of a removed tile to another parent, where they stay longer than the tile. Whoever takes them destroys them.</summary>
+    public SceneObject? HandOver(SceneObject parent)
+    {
+        if (!_body.Exists()) return null;
+        var piece = _body;
+        var (place, size) = (piece.Transform, piece.Transform.Size);
+        (place.AnchorMin, place.AnchorMax, place.Size) = (new(.5f), new(.5f), size);   // the new parent is larger than a tile
+        place.SetParent(parent.Transform);
+        if (_text.Exists()) _text.Transform.SetParent(place);
+        (_body, _text) = (null, null);
+        return piece;
+    }
+}

@@ -1,0 +1,225 @@
+using System.Numerics;
+using Tallowmere.Board;
+using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
+using Vessel;
+using Vessel.Drawing;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Play.Moments;
+
+/// <summary>
+/// A word is accepted. It rises from the ribbon and burns in the sky. Its tiles flash in the order in which they were chosen, the points of
+/// each fly to the word, and everything goes on to the score.
+/// </summary>
+sealed class AcceptedWord : Moment
+{
+    const float Hop = 80, Rise = 160, BreaksAfter = 90;
+
+    /// <summary>A tile flashes so long, and hops meanwhile: so high, and so much larger.</summary>
+    const float Flash = 220, HopHeight = 14, HopGrowth = .08f;
+
+    /// <summary>Times in milliseconds and numbers that depend on the length of the word.</summary>
+    /// <param name="Whole">All tiles flash within this time, or 40 apart.</param>
+    /// <param name="Fly">How long points fly to the word.</param>
+    /// <param name="Rest">How long the whole word stands still.</param>
+    /// <param name="Home">How long it flies to the score.</param>
+    /// <param name="Swelling">How long the score swells.</param>
+    /// <param name="Sparks">Sparks from each tile.</param>
+    /// <param name="IsLarge">Whether the board glows, and rays open behind the word.</param>
+    readonly record struct Style(float Whole, float Fly, float Rest, float Home, float Swelling, int Sparks, bool IsLarge = false);
+
+    static readonly Style small = new(120, 120, 0, 140, 100, 3), usual = new(180, 180, 0, 160, 100, 5), large = new(280, 220, 120, 180, 80, 7, IsLarge: true);
+
+    readonly LevelMoments level;
+    readonly GoldWord word;
+    readonly Letter[] letters;
+    readonly Style style;
+    readonly float last;
+    readonly BoardLight? light;
+    Vector2 ribbon, chip, sky, score;
+    float leaves, home;
+    bool hasLanded;
+
+    /// <summary>Starts when the rules have counted the word.</summary>
+    public AcceptedWord(LevelMoments level, GoldWord word, List<TileController> tiles)
+    {
+        (this.level, this.word) = (level, word);
+        style = tiles.Count switch { < 5 => small, < 7 => usual, _ => large };
+        if (tiles.Exists(static view => view.IsGone)) style = style with { Sparks = small.Sparks };   // with all the crumbs there would be too many
+        var step = Math.Min(40, style.Whole / Math.Max(1, tiles.Count - 1));
+        letters = [.. tiles.Select((view, place) => new Letter(level, view, place * step))];
+        foreach (var letter in letters) letter.View.BeginPoses(this, wasWord: true);
+        last = letters[^1].Start;
+        leaves = last + 20 + Hop + style.Fly + style.Rest;
+        home = leaves + style.Home;
+        if (style.IsLarge) light = new(level, letters[^1].Place);
+        (ribbon, chip) = (level.Layer.PlaceOf(level.Ribbon.WordPlace) + new Vector2(0, 26), level.Layer.PlaceOf(level.Ribbon.WorthPlace) + new Vector2(0, 21));
+        (sky, score) = (level.Sky, level.Layer.PlaceOf(level.Score.Transform));
+        level.Score.Hold(word.Worth);
+        level.Ribbon.Leave();
+    }
+
+    Vector2 SumPlace => sky + new Vector2(0, 96);
+
+    public override void Land(float within)
+    {
+        (leaves, home) = (Math.Min(leaves, Now), Math.Min(home, Now + within));
+        if (within > 0) return;
+        Finish();
+        light?.Show(float.MaxValue);
+        foreach (var letter in letters)
+        {
+            letter.Piece.OrNull()?.Destroy();
+            letter.View.Pose(this, default);
+        }
+    }
+
+    protected override void Update()
+    {
+        foreach (var letter in letters)
+        {
+            Answer(letter);
+            Pose(letter);
+        }
+        if (Reaches(last)) light?.Begin();
+        if (style.IsLarge && Reaches(last)) level.Layer.PlaySound("e_sfx_word_long");
+        light?.Show(Now - last);
+        if (Now >= home) Arrive();
+        IsOver = hasLanded && (light is null || light.IsOver) && Now > last + 300;
+    }
+
+    /// <summary>What the tiles do when their turn comes.</summary>
+    void Answer(Letter letter)
+    {
+        if (Reaches(letter.Start))
+            level.Layer.Flying.Burst(letter.Place, style.Sparks, size: 15 * letter.Scale, spread: 56 * letter.Scale);
+        if (letter.Piece is null || !Reaches(letter.Start + BreaksAfter)) return;
+        letter.Piece.Destroy();
+        level.Layer.Flying.Crumble(letter.Place, letter.Scale);
+        level.Layer.PlaySound("e_sfx_crumble");
+    }
+
+    /// <summary>It stays lit until it flashes, hops, and lets its light go.</summary>
+    void Pose(Letter letter)
+    {
+        var hop = letter.HopAt(Now);
+        if (letter.Piece is null) letter.View.Pose(this, new(HopHeight * letter.Scale * hop, HopGrowth * hop, 1 - Share(letter.Start + 140, 160)));
+        else if (letter.Piece.Exists()) letter.Rise(HopHeight * letter.Scale * hop, 1 + HopGrowth * hop);
+    }
+
+    void Arrive()
+    {
+        if (hasLanded) return;
+        Finish();
+        level.Layer.PlaySound("e_sfx_coin_land");
+        level.Layer.Flying.Burst(score, 10, speed: 260, life: 320, size: 6, gravity: 300, spread: 40);
+    }
+
+    void Finish()
+    {
+        if (hasLanded) return;
+        hasLanded = true;
+        level.Score.Land(word.Worth, style.Swelling);
+        word.Dispose();
+    }
+
+    // ---- What is seen above the board ----
+
+    protected internal override void Draw(Painter painter)
+    {
+        light?.Draw(painter);
+        foreach (var letter in letters) DrawFlash(painter, letter);
+        if (hasLanded) return;
+        DrawWord(painter);
+        foreach (var letter in letters) DrawPoints(painter, letter);
+    }
+
+    void DrawFlash(Painter painter, Letter letter)
+    {
+        var since = Now - letter.Start;
+        if (since is <= 0 or > Flash || letter.Piece is not null && since > BreaksAfter) return;
+        var hop = letter.HopAt(Now);
+        painter.Draw(MomentArt.Flash, letter.Place.X, letter.Place.Y - HopHeight * letter.Scale * hop, letter.Scale * (1 + HopGrowth * hop), 0, Struck(since, 40, 180));
+    }
+
+    void DrawWord(Painter painter)
+    {
+        float up = Ease.OutCubic.At(Share(0, Rise)), go = Ease.InQuad.At(Math.Clamp((Now - leaves) / (home - leaves), 0, 1)), lit = Share(0, last + 40);
+        var (at, sum) = (Vector2.Lerp(ribbon, style.IsLarge ? sky - new Vector2(0, 16) : sky, up), Vector2.Lerp(chip, SumPlace, up));
+        if (style.IsLarge && Now > last && !Painter.DrawsInMemory)
+            painter.Draw(MomentArt.Rays, sky.X, sky.Y, 1, -Now * .016f, .5f * Hill(Share(last, home - last)));
+        var shrinks = float.Lerp(1, .3f, go);
+        painter.Draw(MomentArt.WordLight, at.X, at.Y - 30, shrinks, 0, .55f * lit * (1 - go));
+
+        var swell = 1f;
+        foreach (var letter in letters) swell += .08f * Hill(Share(letter.Start + 20 + Hop + style.Fly, 90));
+        var place = Fly(painter, sum, go);
+        word.DrawSum(painter, place.X, place.Y, float.Lerp(44, word.SumSize, up) * swell * shrinks);
+        place = Fly(painter, at, go);
+        word.Draw(painter, place.X, place.Y, float.Lerp(76, word.Size, up) * shrinks, lit);
+    }
+
+    /// <summary>The place on the way to the score, with the tail behind it.</summary>
+    Vector2 Fly(Painter painter, Vector2 from, float share)
+    {
+        if (share <= 0) return from;
+        var (over, to) = (new Vector2(from.X - 60, (from.Y + score.Y) / 2 - 60), score + new Vector2(0, 14));
+        var place = Arc(from, over, to, share);
+        MomentArt.DrawTail(painter, MomentArt.GoldTail, Arc(from, over, to, share * .55f), place, 50);
+        return place;
+    }
+
+    /// <summary>The points of a letter hop out of its corner, and fly to the word.</summary>
+    void DrawPoints(Painter painter, Letter letter)
+    {
+        var since = Now - letter.Start - 20;
+        if (since <= 0 || since >= Hop + style.Fly || letter.Points < 1 || Now > leaves) return;
+        Vector2 from = letter.Place + new Vector2(42, 36) * letter.Scale, top = from - new Vector2(0, 64), to = SumPlace - new Vector2(0, 28);
+        Vector2 over = new(float.Lerp(top.X, to.X, .2f), float.Lerp(top.Y, to.Y, .75f));
+        float hop = Ease.OutQuad.At(since / Hop), fly = Ease.InQuad.At((since - Hop) / style.Fly);
+        var at = fly > 0 ? Arc(top, over, to, fly) : Vector2.Lerp(from, top, hop);
+        if (fly > 0) MomentArt.DrawTail(painter, MomentArt.MintTail, Arc(top, over, to, fly * .6f), at, 40);
+        painter.Draw(MomentArt.MintLight, at.X, at.Y - 16, 1, 0, .7f);
+        MomentArt.Points(letter.Points).Draw(painter, at.X, at.Y, float.Lerp(30, 80, hop));
+    }
+
+    /// <summary>A tile of the word.</summary>
+    sealed class Letter
+    {
+        readonly Vector2 pieceAt;
+
+        public Letter(LevelMoments level, TileController view, float start)
+        {
+            (View, Start, Points) = (view, start, view.tileObject!.GetCalculatedScore());
+            (Place, Scale) = (level.Layer.PlaceOf(view.Transform), view.Transform.Size.X / TileController.UsualSize);
+            if (!view.IsGone || level.Keep(view) is not { } piece) return;
+            (Piece, pieceAt) = (piece, piece.Transform.AnchoredPosition);
+        }
+
+        public TileController View { get; }
+
+        /// <summary>When it flashes, in milliseconds.</summary>
+        public float Start { get; }
+
+        public int Points { get; }
+
+        public Vector2 Place { get; }
+
+        /// <summary>Its size as a share of the usual one.</summary>
+        public float Scale { get; }
+
+        /// <summary>The picture that is left of a tile that the rules have removed; null when it stays.</summary>
+        public SceneObject? Piece { get; }
+
+        /// <summary>How high it is in its hop, from 0 to 1.</summary>
+        public float HopAt(float now) => Hill(Math.Clamp((now - Start) / Flash, 0, 1));
+
+        /// <summary>Poses the picture that is left.</summary>
+        public void Rise(float height, float size)
+        {
+            Piece!.Transform.AnchoredPosition = pieceAt + new Vector2(0, height);
+            Piece.Transform.LocalScale = new(size);
+        }
+    }
+}

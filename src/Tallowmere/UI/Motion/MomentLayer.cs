@@ -1,0 +1,77 @@
+using System.Numerics;
+using SkiaSharp;
+using Tallowmere.App;
+using Tallowmere.UI.Pictures;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.UI.Motion;
+
+/// <summary>Plays moments above the rest of a screen, and draws what flies in them. The scene's clock drives it.</summary>
+public sealed class MomentLayer : Visual
+{
+    /// <summary>The same sound does not start again within so many milliseconds.</summary>
+    const double SoundGap = 60;
+
+    readonly List<Moment> playing = [];
+    readonly Dictionary<string, double> sounds = [];
+
+    /// <summary>The sparks, crumbs and puffs of all moments.</summary>
+    public FlyingPictures Flying { get; } = new();
+
+    public bool IsPlaying => playing.Count > 0;
+
+    /// <summary>Starts a moment. Its first update comes in this frame or the next.</summary>
+    public void Play(Moment moment)
+    {
+        moment.Begin(this);
+        playing.Add(moment);
+    }
+
+    /// <summary>Lands all moments, for a screen that is left or a level that ends.</summary>
+    public void LandAll()
+    {
+        foreach (var moment in playing) moment.Land();
+    }
+
+    /// <summary>The middle of an object, as moments draw: in units from the layer's upper left corner.</summary>
+    public Vector2 PlaceOf(Transform item)
+    {
+        var (local, rect) = (Transform.ToLocal(item.ToWorldPoint(new(item.Rect.Center, 0))), Transform.Rect);
+        return new(local.X - rect.X, rect.MaxY - local.Y);
+    }
+
+    public void PlaySound(string id)
+    {
+        var now = Scene.Clock.RealTime * 1000;
+        if (now - sounds.GetValueOrDefault(id, double.NegativeInfinity) < SoundGap) return;
+        sounds[id] = now;
+        AppManager.singleton.AudioManager.PlaySFX(id);
+    }
+
+    protected override SKRect Bounds => playing.Count + Flying.Count > 0 ? base.Bounds : SKRect.Empty;
+
+    protected override void OnEnabled() => MomentArt.PaintAhead(Object);
+
+    /// <summary>The screen is left: numbers must be right when it is seen again.</summary>
+    protected override void OnDisabled()
+    {
+        LandAll();
+        playing.Clear();
+        Flying.Clear();
+    }
+
+    protected override void OnUpdate()
+    {
+        var milliseconds = Scene.Clock.Delta * 1000;
+        Flying.Step(milliseconds);
+        for (var i = 0; i < playing.Count; i++) playing[i].Step(milliseconds);   // one may start another
+        playing.RemoveAll(static moment => moment.IsOver);
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        foreach (var moment in playing) moment.Draw(painter);
+        Flying.Draw(painter);
+    }
+}

@@ -1,0 +1,157 @@
+using SkiaSharp;
+using Tallowmere.Board;
+using Tallowmere.Levels;
+using Tallowmere.Levels.Play;
+using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Motion;
+using Vessel;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.Levels.Play;
+
+public sealed class WordMomentTests : ReadyGameTest
+{
+    static GameState State => GameState.GetGameState();
+
+    GameScreenController Screen => UI.GameScreenController!;
+
+    string Score => Screen.ScoreGameModifier!.CounterTextController!.Object.Get<Text>()!.Content;
+
+    MomentLayer Layer => Screen._moments.Layer;
+
+    [Theory]
+    [InlineData("TEA", 440, 500)]
+    [InlineData("FLAME", 580, 660)]
+    [InlineData("CHANDLER", 840, 920)]
+    public void The_score_rises_when_the_word_lands(string word, int before, int after)
+    {
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        Spell(word);
+        var counted = State.getCounter("levelScore");
+        Milliseconds(before);
+        Assert.True(counted > 0);
+        Assert.Equal("0", Score);
+        Milliseconds(after - before);
+        Assert.Equal($"{counted}", Score);
+        Milliseconds(700);
+        Assert.False(Layer.IsPlaying);
+        Assert.Equal((0, 1), (Layer.Flying.Count, Screen.ScoreGameModifier!.CounterTextController!.Transform.LocalScale.X));
+    }
+
+    [Fact]
+    public void The_next_word_makes_the_one_before_land()
+    {
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        Spell("CHANDLER");
+        var first = State.getCounter("levelScore");
+        Milliseconds(300);
+        Spell("FLAME");
+        Milliseconds(80);
+        Assert.Equal($"{first}", Score);
+        Screen.Object.SetActive(false);   // as when it is left
+        Assert.Equal(0, Screen._moments.Score.Flying);
+    }
+
+    [Fact]
+    public void Removed_tiles_are_seen_until_they_crumble_whatever_the_rules_do()
+    {
+        Begin("e_rules_treasure", "FLAME", "CHAND", "TEALR");
+        var tiles = Spell("CHANDLER");
+        Milliseconds(260);
+        Assert.All(tiles, static tile => Assert.False(tile.GetSceneObject().Exists()));
+        var pieces = Screen._moments._pieces.Transform;
+        Assert.Equal(3, pieces.ChildCount);   // five have crumbled
+        Milliseconds(120);
+        Assert.Equal(0, pieces.ChildCount);
+    }
+
+    [Fact]
+    public void Tiles_come_to_rest_as_they_were()
+    {
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        Choose("LMAF");
+        Screen._habits.OnGridDragOver(0, 0, 0, 0);
+        Screen._habits.OnGridDragEnd(0, 0);
+        Milliseconds(40);
+        Assert.True(Layer.IsPlaying);
+        Spell("FLAME");
+        Milliseconds(1000);
+        Assert.False(Layer.IsPlaying);
+        State.ForEachRow(0, 2, static tile =>
+        {
+            var view = (TileController)tile.GetTileController()!;
+            Assert.Equal((0, 1, false), (view._body!.Transform.AnchoredPosition.Y, view._body.Transform.LocalScale.X, view._lastLook!.Enabled));
+            Assert.Equal(1, view.TextLabel!.Transform.LocalScale.X);
+            Assert.Equal(view.Transform.LocalPosition.Y + 10, view.TextLabel.Transform.LocalPosition.Y, .01);
+        });
+    }
+
+    [Fact]
+    public void Nothing_is_allocated_once_a_word_burns()
+    {
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        using var surface = SKSurface.Create(new SKImageInfo(540, 960));
+        var least = long.MaxValue;
+        foreach (var word in new[] { "FLAME", "CLAM", "LAME", "MEAL", "HAND" })
+        {
+            Choose(word);
+            Show(60);
+            Screen.SpellWord();
+            Show(14);   // its pictures are painted, and the ribbon is at rest
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            Show(12);
+            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
+            Show(60);
+        }
+        Assert.Equal(0, least);
+
+        void Show(int frames)
+        {
+            for (; frames > 0; frames--)
+            {
+                Frames();
+                Scene.Draw(surface.Canvas, 540, 960);
+            }
+        }
+    }
+
+    [Fact]
+    public void Beyond_the_most_new_sparks_are_left_out()
+    {
+        var sparks = new FlyingPictures();
+        for (var i = 0; i < 20; i++) sparks.Burst(default, 7);
+        Assert.Equal(FlyingPictures.Most, sparks.Count);
+    }
+
+    void Begin(string rules, params string[] rows)
+    {
+        var level = Levelset.GetLevelByName("e_level_102")!;
+        level.gridLayout = new string[rows.Length, rows[0].Length];
+        for (var row = 0; row < rows.Length; row++)
+            for (var column = 0; column < rows[0].Length; column++) level.gridLayout[row, column] = rows[row][column].ToString();
+        level.ruleSet = rules;
+        level.InitCounters = new() { ["wordsLeft"] = 9 };
+        App.SetupEvent(level.GetEvent()!);
+        App.TryStartLevel(level);
+        Seconds(1);
+    }
+
+    List<TileObject> Choose(string word)
+    {
+        var tiles = new List<TileObject>();
+        foreach (var letter in word) tiles.Add(State.FindTile(letter.ToString(), 0, -1, tiles)!);
+        foreach (var tile in tiles) App.InGameManager.submitAction("tapLetter", tile.GetSceneObject()!);
+        return tiles;
+    }
+
+    List<TileObject> Spell(string word)
+    {
+        var tiles = Choose(word);
+        Frames();
+        Screen.SpellWord();
+        Assert.Empty(State.selected);
+        return tiles;
+    }
+
+    void Milliseconds(int time) => Frames(time / 20, .02);
+}

@@ -1,0 +1,124 @@
+using Tallowmere.Levels;
+
+namespace VisualTests.Levels;
+
+/// <summary>A moment of a level, step by step: each picture shows it a number of milliseconds after it began.</summary>
+public abstract class MomentScene(string level, params string[] rows) : LevelScene(level)
+{
+    const float FrameLength = 1000 / 60f;
+    float shown;
+
+    /// <summary>A board that has words of every length.</summary>
+    protected static readonly string[] Words = ["SPELBOK", "CHANMIT", "OREDALE", "GALLOWE", "FLAMESU", "YNGIWIP", "EMBERCK"];
+
+    protected override void Change(Level record)
+    {
+        record.gridLayout = new string[rows.Length, rows[0].Length];
+        for (var row = 0; row < rows.Length; row++)
+            for (var column = 0; column < rows[row].Length; column++) record.gridLayout[row, column] = rows[row][column].ToString();
+        foreach (var goal in new[] { "threeStars", "allTreasures" }) record.InitCounters.Remove(goal);   // no word ends the level
+        record.InitCounters["levelScore"] = 34;
+    }
+
+    /// <summary>Starts a moment and shows it after some milliseconds. The action lets a frame pass after what starts it.</summary>
+    protected void Begin(string name, float milliseconds, Action action)
+    {
+        Step($"{name} {milliseconds}", action, Wait(0, milliseconds));
+        shown = milliseconds;
+    }
+
+    /// <summary>Shows it again, later.</summary>
+    protected void Then(float milliseconds, Action? action = null)
+    {
+        Step($"after {milliseconds}", action ?? (static () => { }), Wait(shown, milliseconds));
+        shown = milliseconds;
+    }
+
+    /// <summary>Chooses letters one by one, wherever they lie.</summary>
+    protected void Tap(params (int X, int Y)[] cells)
+    {
+        foreach (var cell in cells) Drag(lifts: true, cell);
+    }
+
+    /// <summary>Moves the finger that is still down.</summary>
+    protected void GoOn(params (int X, int Y)[] cells)
+    {
+        foreach (var cell in cells)
+        {
+            Scene.Input.MovePointer(LevelTouches.ScreenPlace(cell));
+            Frame();
+        }
+    }
+
+    static float Wait(float from, float to)
+    {
+        var frames = MathF.Round(to / FrameLength) - MathF.Round(from / FrameLength) - (from == 0 ? 1 : 0);
+        return Math.Max(0, (frames - 2.5f) * FrameLength / 1000);   // each step takes two frames more
+    }
+}
+
+/// <summary>A word of six letters. Its tiles flash, and it burns in the sky until it flies to the score.</summary>
+public sealed class AWordIsAccepted() : MomentScene("e_level_102", Words)
+{
+    protected override void Build()
+    {
+        Step("lit", () => Drag(lifts: true, Find("FLAMES")), 1);
+        Begin("spelled", 80, () => Press("Spell"));
+        Then(170);
+        Then(300);
+        Then(520, () => Tap((5, 3)));
+        Then(620);
+        Then(700);
+        Then(1500);
+    }
+}
+
+/// <summary>Eight letters: the board itself answers.</summary>
+public sealed class ALongWord() : MomentScene("e_level_102", Words)
+{
+    protected override void Build()
+    {
+        Step("lit", () => Tap((0, 1), (1, 1), (2, 1), (3, 1), (3, 2), (3, 3), (2, 2), (1, 2)), 1);
+        Begin("spelled", 150, () => Press("Spell"));
+        Then(340);
+        Then(560);
+        Then(700);
+        Then(860);
+        Then(1000);
+    }
+}
+
+/// <summary>Three letters, and where letters are dug out.</summary>
+public sealed class ShortWords() : MomentScene("e_level_105", "HOMELED", "OLANTGE", "TEASERS", "SUN$GUP", "BWICKHS", "MOOALIT", "CANDLES")
+{
+    protected override void Build()
+    {
+        Step("lit", () => Drag(lifts: true, Find("WICK")), 1);
+        Begin("spelled", 70, () => Press("Spell"));
+        Then(120);
+        Then(180);
+        Then(280);
+        Then(480);
+        Step("a short one", () => Drag(lifts: true, Find("TEA")), 2);
+        Begin("spelled again", 60, () => Press("Spell"));
+        Then(140);
+        Then(230);
+        Then(380);
+        Then(460);
+    }
+}
+
+/// <summary>Letters that are no word.</summary>
+public sealed class NoWord() : MomentScene("e_level_102", Words)
+{
+    protected override void Build()
+    {
+        Step("it is a word", () => Drag(lifts: false, (1, 1), (2, 2), (1, 2)), 1);
+        Step("it is none", () => GoOn((2, 3), (3, 3)), 1);
+        Begin("let go", 45, () => { Scene.Input.ReleasePointer(Scene.Input.PointerPosition); Frame(); });
+        Then(120);
+        Then(200);
+        Then(330);
+        Then(700);
+    }
+}
