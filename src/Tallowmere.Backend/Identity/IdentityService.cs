@@ -15,7 +15,8 @@ sealed class IdentityService : Service
     /// <summary>How long clients take the token of an impersonation to live.</summary>
     const int ImpersonationSeconds = 2 * 60 * 60;
 
-    public override string Tables => """
+    public override string Tables => Limit.Table + """
+
         CREATE TABLE IF NOT EXISTS people(
             id INTEGER PRIMARY KEY,
             password BLOB);
@@ -161,7 +162,7 @@ sealed class IdentityService : Service
             return Answer.Data(describe());
         }
 
-        Codes.Send(call, login.Email!);
+        Codes.Send(call, login.Email!, isNew: true);   // without a mail, the account is the player's all the same
         var account = describe();
         account["verification_method"] = "code";
         return Answer.Data(account);
@@ -231,7 +232,9 @@ sealed class IdentityService : Service
 
     static Answer RequestCode(Call call)
     {
-        Codes.Send(call, Login.Read(call.Json).Email ?? throw Refusals.LoginMalformed);
+        if (!Codes.Send(call, Login.Read(call.Json).Email ?? throw Refusals.LoginMalformed))
+            throw Refusals.TooManyTries;
+
         return Answer.Data(new JsonObject { ["method"] = "code" });
     }
 
@@ -241,7 +244,9 @@ sealed class IdentityService : Service
     static Answer UpdateEmail(Call call)
     {
         var install = Install.ReadSignedIn(call);
-        Codes.Send(call, NewAddress(call, install, Login.Read(call.Json)));
+        if (!Codes.Send(call, NewAddress(call, install, Login.Read(call.Json))))
+            throw Refusals.TooManyTries;
+
         return Answer.Data(null);
     }
 

@@ -96,8 +96,15 @@ sealed record Login(string Kind, string Provider, string Subject, string? Secret
         if (Person(call) is not { } person)
             return false;
 
+        if (Limit.Guesses.IsReached(call, Subject))
+            throw Refusals.TooManyTries;
+
         var seal = call.Data.First($"SELECT password FROM people WHERE id = {person} AND password IS NOT NULL", row => (byte[])row[0]);
-        return seal != null && Secrets.Opens(Secret, seal) ? true : throw Refusals.SecretWrong;
+        if (seal != null && Secrets.Opens(Secret, seal))
+            return true;
+
+        Limit.Guesses.Count(call, Subject);
+        throw Refusals.SecretWrong;
     }
 
     /// <summary>

@@ -24,6 +24,7 @@ static class Refusals
     public static Refusal CodeWrong => new(403, "qis.auth.codeInvalid", "The code does not fit.");
     public static Refusal CodeExpired => new(403, "qis.auth.invalidToken", "The code is no longer good.");
     public static Refusal Denied => new(403, "qis.request.denied", "This is not for everyone.");
+    public static Refusal TooManyTries => new(429, "qis.request.denied", "There were too many tries for this address. Please try again later.");
     public static Refusal NothingToMigrate => new(404, "qis.migration.failed", "There are no older accounts here.");
 
     public static Refusal OtherLoginAttached(string provider) => new(

@@ -132,6 +132,52 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public async Task Secrets_of_an_address_cannot_be_guessed_in_the_long_run()
+    {
+        await using var server = await folder.Start();
+        using var game = new Game(server);
+        var password = new { type = "EMAIL_PASSWORD", id = "ann@candle.example", secret = "wick" };
+        game.Keep(await game.Identity("POST", "account/create", password));
+        Assert.Contains("You have signed in with this address.", File.ReadAllText(Directory.GetFiles(server.Outbox).Single()));
+
+        // New codes do not bring new guesses, and guesses at the code count for the password too.
+        var guesses = new List<string?>();
+        for (var i = 0; i < 4; i++)
+        {
+            await game.Identity("POST", "auth_code/request", password);
+            var wrong = new { type = "EMAIL_AUTHCODE", password.id, secret = game.MailedCode(password.id) == "000000" ? "000001" : "000000" };
+            for (var j = 0; j < 8; j++)
+                guesses.Add((await game.Identity("PUT", "account/info", wrong)).Category);
+        }
+
+        Assert.Equal([.. Enumerable.Repeat("qis.auth.codeInvalid", 30), "qis.request.denied", "qis.request.denied"], guesses);
+        Assert.Equal("qis.request.denied", (await game.Identity("POST", "account/recover", password)).Category);
+        folder.Clock.Now += TimeSpan.FromHours(25);
+        for (var i = 0; i < 30; i++)
+            Assert.Equal("qis.auth.invalidToken", (await game.Identity("POST", "account/recover", password with { secret = $"{i}" })).Category);
+
+        Assert.Equal("qis.request.denied", (await game.Identity("POST", "account/recover", password)).Category);
+        folder.Clock.Now += TimeSpan.FromHours(25);
+        Assert.Equal(HttpStatusCode.OK, (await game.Identity("POST", "account/recover", password)).Status);
+    }
+
+    [Fact]
+    public async Task An_address_gets_a_limited_number_of_mails()
+    {
+        await using var server = await folder.Start();
+        using var game = await Game.New(server);
+        var login = new { type = "EMAIL_UNVERIFIED", id = "ann@candle.example" };
+        for (var i = 0; i < 10; i++)
+            Assert.Null((await game.Identity("POST", "auth_code/request", login)).Category);
+
+        Assert.Equal("qis.request.denied", (await game.Identity("POST", "auth_code/request", login with { id = "Ann@candle.example" })).Category);
+        game.Keep(await game.Identity("PUT", "account/attach", login));   // the account does not depend on the mail
+        Assert.Equal(10, Directory.GetFiles(server.Outbox).Length);
+        folder.Clock.Now += TimeSpan.FromMinutes(61);
+        Assert.Null((await game.Identity("POST", "auth_code/request", login)).Category);
+    }
+
+    [Fact]
     public async Task An_address_is_changed_with_a_code_mailed_to_the_new_one()
     {
         await using var server = await folder.Start();
