@@ -48,8 +48,11 @@ public static partial class Json
             while (text.IndexOfAnyExcept(unescaped) is >= 0 and var plain)
             {
                 Append(text[..plain]);
-                Escape(text[plain]);
-                text = text[(plain + 1)..];
+                text = text[plain..];
+                var count = text.Length > 1 && char.IsSurrogatePair(text[0], text[1]) ? 2 : 1;
+                Escape(count == 1 && char.IsSurrogate(text[0]) ? '\uFFFD' : text[0]);   // readers refuse half a character
+                if (count == 2) Escape(text[1]);
+                text = text[count..];
             }
             Append(text);
             Append('"');

@@ -1,6 +1,8 @@
+using System.Globalization;
 using System.IO.Compression;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Unicode;
 
 namespace Tallowmere.Backend.Http;
 
@@ -28,7 +30,41 @@ static class Body
             text.Write(buffer, 0, count);
         }
 
+        var json = text.GetBuffer().AsSpan(0, (int)text.Length);
+        if (!Utf8.IsValid(json))
+            throw Refusal.Malformed("The body is not UTF-8.");
+
+        ReplaceHalfCharacters(json);
         text.Position = 0;
         return text.Length == 0 ? null : JsonNode.Parse(text, documentOptions: strict);
+    }
+
+    /// <summary>
+    /// Replaces each escaped surrogate without its partner by U+FFFD, since it could not be read as text. Games have such events in their
+    /// queues, and send them until they are accepted.
+    /// </summary>
+    static void ReplaceHalfCharacters(Span<byte> json)
+    {
+        const int Length = 6;   // of \uXXXX
+        while (json.IndexOf((byte)'\\') is >= 0 and var start)
+        {
+            json = json[start..];
+            var length = Math.Min(2, json.Length);
+            if (Unit(json) is { } unit)
+            {
+                length = Length;
+                if (char.IsHighSurrogate(unit) && Unit(json[Length..]) is { } next && char.IsLowSurrogate(next))
+                    length = 2 * Length;
+                else if (char.IsSurrogate(unit))
+                    "\\ufffd"u8.CopyTo(json);
+            }
+
+            json = json[length..];
+        }
+
+        static char? Unit(ReadOnlySpan<byte> json) =>
+            json.StartsWith("\\u"u8) && json.Length >= Length && ushort.TryParse(json[2..Length], NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var unit)
+                ? (char)unit
+                : null;
     }
 }

@@ -35,7 +35,7 @@ sealed class LogService : Service
         var answers = new JsonArray();
         foreach (var item in call.Json.List("data"))
         {
-            var report = item as JsonObject ?? throw Refusal.Malformed("A report is not an object.");
+            var report = item as JsonObject ?? new JsonObject { ["report"] = item?.DeepClone() };   // a refused one would come again at every start
             foreach (var (name, value) in modifiers)
                 report.TryAdd(name, value?.DeepClone());
 

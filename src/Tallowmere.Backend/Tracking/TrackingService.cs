@@ -24,30 +24,60 @@ sealed class TrackingService : Service
         new("POST", "track/{call}", TakeOne),
     ];
 
-    /// <summary>Answers for each batch alone: only failures are listed, and there are none. What came before is answered like the first time.</summary>
+    /// <summary>The answer lists only the records that were refused. What came before is answered like the first time.</summary>
     static Answer TakeBatches(Call call)
     {
         var player = Sender(call);
         var batches = call.Json.List("batches");
+        var results = new JsonArray();
         foreach (var batch in batches.OfType<JsonObject>())
         {
             var id = batch.Need("batchUuid");
-            foreach (var record in batch.List("records").OfType<JsonObject>())
-                Take(call, record, record.Need(Name), player, $"{id}/{record.Need("index")}");
+            var refused = new SortedDictionary<long, string>();   // clients refuse an answer that names a record twice
+            foreach (var (position, item) in batch.List("records").Index())
+            {
+                var index = (long)position;
+                try
+                {
+                    var record = item as JsonObject ?? throw Refusal.Malformed("A record is not an object.");
+                    index = record.Number("index") ?? throw Refusal.Malformed("\"index\" is missing.");
+                    Take(call, record, record.Need(Name), player, $"{id}/{index}");
+                }
+                catch (Refusal refusal)
+                {
+                    refused[index] = refusal.Message;
+                }
+            }
+
+            if (refused.Count > 0)
+                results.Add(new JsonObject
+                {
+                    ["batchUuid"] = id,
+                    ["httpCode"] = 200,
+                    ["records"] = new JsonArray([.. refused.Select(record => new JsonObject
+                    {
+                        ["index"] = record.Key, ["httpCode"] = 400, ["errorCode"] = 400, ["errorMsg"] = record.Value,
+                    })]),
+                });
         }
 
-        return Answer.Json(new JsonObject { ["batches"] = batches.Count, ["batchResults"] = new JsonArray() });
+        return Answer.Json(new JsonObject { ["batches"] = batches.Count, ["batchResults"] = results });
     }
 
     /// <param name="name">What all of them are; null where each says so itself.</param>
     static Answer TakeAll(Call call, string list, string? name)
     {
         var player = Sender(call);
-        var records = call.Json.List(list);
-        foreach (var record in records.OfType<JsonObject>())
-            Take(call, record, name ?? record.Need(Name), player);
+        return Answer.Json(new JsonArray([.. call.Json.List(list).Select(item => JsonValue.Create(IsTaken(item)))]));
 
-        return Answer.Json(new JsonArray([.. records.Select(_ => JsonValue.Create(true))]));
+        bool IsTaken(JsonNode? item)
+        {
+            if (item is not JsonObject record || (name ?? record.Text(Name)) is not { } known)
+                return false;
+
+            Take(call, record, known, player);
+            return true;
+        }
     }
 
     /// <summary>The path says what it is: "logCount" brings a "count".</summary>

@@ -62,6 +62,10 @@ public class JsonTests
     }
 
     [Fact]
+    public void Half_a_character_is_written_as_a_replacement() =>
+        Assert.Equal("""["a\ufffd","\ufffd\ud83d\ude00\"\ufffd"]""", Json.Serialize(new[] { "a\ud83d", "\ude00😀\"\ud83d" }));
+
+    [Fact]
     public void The_readable_layout_breaks_lines_in_objects_only()
     {
         var value = new Dictionary<string, object?> { ["a"] = 1, ["b"] = new object?[] { new Dictionary<string, object?> { ["c"] = true }, 2 } };
