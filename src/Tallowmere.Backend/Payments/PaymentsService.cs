@@ -108,10 +108,10 @@ sealed class PaymentsService : Service
             VALUES ({id}, {player}, {product}, {device.Text("store") ?? ""}, {device.Text("os") ?? ""}, {json.Text("transaction_date") ?? ""}, {call.Now},
                 {json.Text("request_id") ?? ""}, {(json.Object("metadata") ?? []).ToJsonString(Json.Plain)})
             """);
-        if (call.Data.Number($"SELECT player FROM purchases WHERE id = {id}") != player)
+        if (call.Data.Number($"SELECT recorded FROM purchases WHERE id = {id} AND player = {player}") is not { } recorded)
             throw Invalid("This belongs to another player.");
 
-        Subscribe(call, player, product, id, call.Now);
+        Subscribe(call, player, product, id, recorded);
         return Answer.Json(new JsonObject());
     }
 

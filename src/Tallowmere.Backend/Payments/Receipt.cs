@@ -25,11 +25,15 @@ sealed record Receipt(string Order, string Product, long Time)
         try
         {
             var json = (JsonObject)JsonNode.Parse(data)!;
-            return new Receipt(json.Need("orderId"), json.Need("productId"), json.Number("purchaseTime") ?? 0);
+            var order = json.Text("orderId") is { Length: > 0 } id ? id : OrderOf(json.Need("purchaseToken"));
+            return new Receipt(order, json.Need("productId"), json.Number("purchaseTime") ?? 0);
         }
         catch (JsonException)
         {
             return null;
         }
     }
+
+    /// <summary>The id that clients use for a purchase without an order, such as a redeemed code: a hash of its token.</summary>
+    static string OrderOf(string purchaseToken) => Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes(purchaseToken)));
 }

@@ -19,7 +19,7 @@ sealed record Slot(Call Call, string Kind, string Name, long Player)
     public Blob Put(string text, long? seconds)
     {
         var blob = new Blob(text, Random.Shared.NextInt64(1, 1L << 53));
-        long? expires = seconds > 0 ? Call.Now + seconds : null;
+        long? expires = seconds > 0 ? Call.Now + Math.Min(seconds.Value, long.MaxValue - Call.Now) : null;
         Call.Data.Run($"""
             INSERT OR REPLACE INTO blobs(player, kind, name, text, cas, expires)
             VALUES ({Player}, {Kind}, {Name}, {text}, {blob.Cas}, {expires})

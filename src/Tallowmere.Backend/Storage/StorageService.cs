@@ -156,7 +156,7 @@ sealed class StorageService : Service
         if (before == null && more < 0)
             return Failure("Negative value is not allowed.");
 
-        var sum = long.Parse(before?.Text ?? "0", CultureInfo.InvariantCulture) + more;
+        var sum = (long)Int128.Clamp((Int128)long.Parse(before?.Text ?? "0", CultureInfo.InvariantCulture) + more, long.MinValue, long.MaxValue);
         var blob = slot.Put(sum.ToString(CultureInfo.InvariantCulture), payload.Number("ttl"));
         return Success(blob, payload.Flag("return-blob") == true ? sum : null);
     }

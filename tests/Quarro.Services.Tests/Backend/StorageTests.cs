@@ -106,6 +106,10 @@ public sealed class StorageTests : IDisposable
         Assert.Equal(7, (int)(await Put("incBlob/Coins/user/" + game.Player, """{"value": 2, "return-blob": "true"}"""))["data"]!["blob"]!);
         Assert.Equal(8, (int)(await Post("incBlob/Coins/users/put", $$"""{"ids": {{ids}}, "values": [1], "return-blob": "true"}"""))["data"]!["blob"]!);
 
+        Assert.Equal(long.MaxValue, (long)(await Put("incBlob/Coins/user/" + game.Player, $$"""{"value": {{long.MaxValue}}, "return-blob": "true"}"""))["data"]!["blob"]!);
+        await Put("blob/Long/user/" + game.Player, $$"""{"value": "x", "ttl": {{long.MaxValue}}}""");
+        Assert.Equal("x", (string?)(await Post("blob/Long/users/get", $$"""{"ids": {{ids}}}"""))["data"]!["blob"]);
+
         // A name that looks like a path stays one name, and a text outlives its time no longer.
         var odd = await game.Send("PUT", $"storage/v1/app/7/blob/{Uri.EscapeDataString("a/../%2F'")}/user/{game.Player}", """{"payload": {"value": "x", "ttl": 60}}""", game.Token);
         Assert.Equal("a/../%2F'", odd.Data.AsObject().Single().Key);
