@@ -35,7 +35,7 @@ sealed class Life : IDisposable
         app.PlayerLoaded += Find;
     }
 
-    PlayerState Player => app.Context!.Player!;
+    PlayerState Player => app.Context.Player!;
 
     public void Live()
     {
@@ -51,9 +51,9 @@ sealed class Life : IDisposable
                 }
                 app.Restart();   // as the player is told to
             }
-            else if (app.PlayerDataManager!.MismatchedCas is not null || app.Context!.IsFaulted)
+            else if (app.PlayerDataManager.MismatchedCas is not null || app.Context.IsFaulted)
             {
-                Say($"stopped {app.Context!.FaultedError?.ToString() ?? "somebody else plays on"}");
+                Say($"stopped {app.Context.FaultedError?.ToString() ?? "somebody else plays on"}");
                 return;
             }
             else
@@ -100,7 +100,7 @@ sealed class Life : IDisposable
     /// <summary>In one of the ways in which the game does it, and tells what is saved then.</summary>
     void Save()
     {
-        var (context, held) = (app.Context!, Holdings.Of(Player));
+        var (context, held) = (app.Context, Holdings.Of(Player));
         switch (Chance.Generator.Next(5))
         {
             case 0:
@@ -114,7 +114,7 @@ sealed class Life : IDisposable
                 scene.Pause(false);   // after a long pause the game begins anew
                 break;
             case 2:
-                app.PlayerDataManager!.TrySaveRemoteImmediate();
+                app.PlayerDataManager.TrySaveRemoteImmediate();
                 break;
             case 3:
                 Upload(app.PlayerDataManager);

@@ -39,7 +39,7 @@ public class RewardFlight
         app.TryStartLevel(Levelset.GetLevelByName(GameEventManager.GetEventList()[0].levelList![1])!);
         rewards = [.. new[] { "e_item_coin", "e_item_gem" }.Select(static id => new ItemAmount[] { new(ModelDatabase.GetModel<Item>(id), 1) })];
         for (var i = 0; i < 2 * FramesInTheAir; i++) Frame();
-        app.UIManager!.Hud!.SetHudVisibility(HudVisibilityOptions.Top);
+        app.UIManager.Hud!.SetHudVisibility(HudVisibilityOptions.Top);
         for (var i = 0; i < 2 * FramesInTheAir; i++) Frame();
     }
 
@@ -47,7 +47,7 @@ public class RewardFlight
     public void Frame()
     {
         if (Flying > 0 && frame++ % (FramesInTheAir * Items / Flying) == 0)
-            foreach (var reward in rewards) app.CollectibleManager!.PopItemsRandom(reward, Vector3.Zero, 0);
+            foreach (var reward in rewards) app.CollectibleManager.PopItemsRandom(reward, Vector3.Zero, 0);
         scene.Step(TimeSpan.FromSeconds(1 / 60d));
         scene.Draw(surface.Canvas, Width, Height);
     }

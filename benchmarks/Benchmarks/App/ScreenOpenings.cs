@@ -24,10 +24,10 @@ static class ScreenOpenings
         ("daily reward", static app => OpenPopup(app, "LoginReward")),
         ("quests", static app => OpenPopup(app, "Quest")),
         ("profile", static app => OpenPopup(app, "Profile")),
-        ("spellbook", static app => app.UIManager!.OpenSpellbookPopup()),
-        ("settings", static app => app.UIManager!.OpenSettingsModal()),
-        ("account", static app => app.UIManager!.OpenAuthFlowDialog()!.Open(null!, null, autoCloseOnAttach: false)),
-        ("terms", static app => app.UIManager!.OpenPopupPrefab<Popup>(app.UIManager.TermsOfServiceController)),
+        ("spellbook", static app => app.UIManager.OpenSpellbookPopup()),
+        ("settings", static app => app.UIManager.OpenSettingsModal()),
+        ("account", static app => app.UIManager.OpenAuthFlowDialog()!.Open(null!, null, autoCloseOnAttach: false)),
+        ("terms", static app => app.UIManager.OpenPopupPrefab<Popup>(app.UIManager.TermsOfServiceController)),
     ];
 
     /// <param name="names">The screens to open; all of them without any.</param>
@@ -74,5 +74,5 @@ static class ScreenOpenings
         }
     }
 
-    static void OpenPopup(AppManager app, string name) => app.UIManager!.OpenPopupPrefab<Popup>($"Prefabs/UICommon/Dialogs/{name}Dialog");
+    static void OpenPopup(AppManager app, string name) => app.UIManager.OpenPopupPrefab<Popup>($"Prefabs/UICommon/Dialogs/{name}Dialog");
 }

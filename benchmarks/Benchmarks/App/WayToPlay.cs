@@ -65,10 +65,10 @@ static class WayToPlay
         app.SetupManagers();
         app.FindServices = null;   // or it would begin to load
         Await(app.PackageProvider!.AutoLogin());
-        for (var loading = app.AssetManager!.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
-        app.InGameManager!.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());
+        for (var loading = app.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
+        app.InGameManager.registerDictionaries(app.Preparations.Words.GetAwaiter().GetResult());
         while (app.GetPlayerId() is null) Step(scene);
-        Await(app.PlayerDataManager!.Login());
+        Await(app.PlayerDataManager.Login());
 
         void Await<T>(Task<T> task) where T : Result
         {

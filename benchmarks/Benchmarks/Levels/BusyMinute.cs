@@ -195,9 +195,9 @@ static class BusyMinute
         var chapter = Levelset.GetLevelByName(level)!.GetEvent()!;
         foreach (var won in chapter.levelList!.TakeWhile(static id => id != level)) GameState.GetGameState().setCounter($"system.stars_{won}", 3);
         GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), chapter.levelList!.IndexOf(level));
-        app.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no newcomer
+        app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no newcomer
         app.SetupEvent(chapter);
-        app.UIManager!.LevelMenuController!.StartLevel(level);
+        app.UIManager.LevelMenuController!.StartLevel(level);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
     }

@@ -23,7 +23,7 @@ static class DebugMenuFrames
         using var scene = BusyMinute.Begin();
         for (var i = 0; i < Counters; i++) GameState.GetGameState().setCounter($"system.counter_of_some_level_{i}", i);
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
-        var menu = AppManager.singleton!.DebugMenu!;
+        var menu = AppManager.singleton.DebugMenu;
         var closed = Median();
         menu.DebugMenuShowing = true;
         Show();

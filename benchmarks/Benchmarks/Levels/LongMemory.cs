@@ -11,7 +11,7 @@ static class LongMemory
 {
     public const int Counters = 2000;
 
-    static ContextManager Context => AppManager.singleton!.Context!;
+    static ContextManager Context => AppManager.singleton.Context;
 
     /// <summary>A player comes back, and after a second of looking around is saved, on the disk.</summary>
     public static double SaveForTheFirstTime()

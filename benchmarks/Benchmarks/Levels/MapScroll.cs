@@ -65,7 +65,7 @@ static class MapScroll
         }
         app.StartGame(chapter, null);
         for (var i = 0; i < 200; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
-        return app.UIManager!.LevelMenuController!.Object.GetBelow<NodeMapGenerator>()!;
+        return app.UIManager.LevelMenuController!.Object.GetBelow<NodeMapGenerator>()!;
     }
 
     static int CountTiles(NodeMapGenerator map) => map.Object.GetAllBelow<NodeMapBaseNodeController>().Count;

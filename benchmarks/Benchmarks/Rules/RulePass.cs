@@ -17,7 +17,7 @@ public class RulePass
     public void SetUp()
     {
         BusyMinute.Begin();
-        engine = AppManager.singleton!.InGameManager!;
+        engine = AppManager.singleton.InGameManager;
         QuietRules.Enter(engine);
     }
 
@@ -29,5 +29,5 @@ public class RulePass
     }
 
     [Benchmark]
-    public bool Pass() => engine.checkAllRules(engine.GameState!);
+    public bool Pass() => engine.checkAllRules(engine.GameState);
 }

@@ -33,9 +33,9 @@ public class CountLogging
         var common = new ServicesCommonPackage(net, new ServicesSettings.Builder { QuarroAppId = "7", ThreadDispatcher = dispatcher }.Build());
         var session = new ServiceSession(null, new Qid(20_000_000_001), Snid.QisGameAccount, new("20000000001"), null);
         session.SetPlayerId(new(20_000_000_001));
-        common.Client!.SetSession(session);
+        common.Client.SetSession(session);
         package = new(common, new ManualHeartBeat(), net, dispatcher, new InMemoryPreferences(), new TrackSettings.Builder { StoragePath = folder }.Build()!);
-        package.Service!.InitializeAppLoadId("Benchmark");
+        package.Service.InitializeAppLoadId("Benchmark");
     }
 
     /// <summary>Waits for the disk.</summary>
@@ -73,6 +73,6 @@ public class CountLogging
     [Benchmark]
     public void Package()
     {
-        for (var i = 0; i < Counts; i++) package.Service!.LogCount("word_found", i, taxonomy);
+        for (var i = 0; i < Counts; i++) package.Service.LogCount("word_found", i, taxonomy);
     }
 }

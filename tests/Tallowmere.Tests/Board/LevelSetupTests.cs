@@ -71,10 +71,10 @@ public class LevelSetupTests : BoardTest
             dictionary = lost == "dictionary" ? "lost" : "plain",
             noHintsDictionary = lost == "noHintsDictionary" ? "lost" : "plain",
         }))!);
-        if (complaint is null) { Assert.Null(Engine.LevelManager!.FindMissing("other")); return; }
+        if (complaint is null) { Assert.Null(Engine.LevelManager.FindMissing("other")); return; }
 
         var (state, rules, tiles) = (State, Engine.CurrentRules, Grid.Transform.ChildCount);
-        Assert.Contains(complaint, Engine.LevelManager!.FindMissing("other"));
+        Assert.Contains(complaint, Engine.LevelManager.FindMissing("other"));
         Assert.Contains(complaint, Assert.Throws<ArgumentException>(() => Engine.StartNewGame("other", autoPlay: true)).Message);
         Assert.Equal((state, state, rules, tiles, true), (State, GameState.GetGameState(), Engine.CurrentRules, Grid.Transform.ChildCount, State.IsPlaying));
     }

@@ -51,7 +51,7 @@ public sealed class ImpatientPlayerTests : ReadyGameTest
         {
             case < 6: PressSomething(random); break;
             case < 8: PressEscape(); break;
-            case < 9 when App.InGameManager is { Playing: true } engine && engine.GameState!.getCounter("system_time") > 1:
+            case < 9 when App.InGameManager is { Playing: true } engine && engine.GameState.getCounter("system_time") > 1:
                 if (random.Next(3) > 0) engine.DebugGameOverWin(random.Next(1, 4));
                 else engine.DebugGameOverLoss();
                 break;

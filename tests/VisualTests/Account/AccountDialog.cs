@@ -75,9 +75,9 @@ public sealed class AccountDialog : ShellScene
     void Compare()
     {
         var other = JsonUtils.DeserializeFromString<PlayerState>("""{"profile":{"name":"Maud Wickett"},"dateCreated":"2025-04-20 16:20:00","lastLogin":"2025-11-02 19:40:12","levelIndex":30,"counters":{"levels_completed":96}}""")!;
-        other.PreInitialize(App.Context!);
+        other.PreInitialize(App.Context);
         var page = Page<AuthFlowBlobComparePageController>();
-        page.Setup(new() { IsCurrentBlob = true, IsAnonymous = true, State = App.Context!.Player! }, new() { State = other, AuthMethod = AuthenticationMethod.QuarroEmailUnverified }, _ => { }, () => { });
+        page.Setup(new() { IsCurrentBlob = true, IsAnonymous = true, State = App.Context.Player! }, new() { State = other, AuthMethod = AuthenticationMethod.QuarroEmailUnverified }, _ => { }, () => { });
         dialog.ShowPageSlide(page, AnchorPositions.RIGHT);
     }
 

@@ -11,7 +11,7 @@ public sealed class Settings : ShellScene
 
     protected override void Build()
     {
-        App.NotificationManager!.NotifsEnabled = false;
+        App.NotificationManager.NotifsEnabled = false;
         UI.OpenDialog(UI.LoadingController);
         UI.OpenSettingsModal();
         settings = Scene.Find<SettingsController>()!;

@@ -12,14 +12,14 @@ public class DebugMenu : MenuScene
     protected override void Furnish()
     {
         base.Furnish();
-        App.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no story covers the map
+        App.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no story covers the map
     }
 
     protected override void Build()
     {
         Step("a chapter's map", () => App.StartGame(GameEventManager.GetEventByETID("e_event_tallowmere")!, null), 2.5);
-        Step("the menu", () => App.DebugMenu!.DebugMenuShowing = true, .1);
-        foreach (var (name, _) in App.DebugMenu!.Views.ToArray())
+        Step("the menu", () => App.DebugMenu.DebugMenuShowing = true, .1);
+        foreach (var (name, _) in App.DebugMenu.Views.ToArray())
         {
             Step(name, () =>
             {
@@ -33,10 +33,10 @@ public class DebugMenu : MenuScene
             Step($"back from {name}", () => Press("Back"), .1);
         }
         Step("closed with Escape", () => Scene.Input.PressKey(Key.Escape), .1);
-        Step("a level", () => App.UIManager!.LevelMenuController!.StartLevel(GameEventManager.GetEventByETID("e_event_tallowmere")!.levelList![0]), 3);
+        Step("a level", () => App.UIManager.LevelMenuController!.StartLevel(GameEventManager.GetEventByETID("e_event_tallowmere")!.levelList![0]), 3);
         Step("its layout", () =>
         {
-            App.DebugMenu!.DebugMenuShowing = true;
+            App.DebugMenu.DebugMenuShowing = true;
             Press("Levels");
         }, .1);
     }

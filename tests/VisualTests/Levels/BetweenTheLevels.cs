@@ -18,7 +18,7 @@ public sealed class BetweenTheLevels() : MapScene("e_event_tallowmere")
         var counters = GameState.GetGameState();
         foreach (var id in Chapter.levelList!.Take(3))
             foreach (var (counter, value) in Levelset.GetLevelByName(id)!.CompletionCounters) counters.setCounter(counter, value);
-        var player = App.Context!.Player!;
+        var player = App.Context.Player!;
         foreach (var item in new[] { "coin", "hint" }) player.SetCounter($"unlock_e_item_{item}", 1);
         foreach (var shelf in player.Shop.Shelves) shelf.RefreshAt = TimeStamp.Zero;
         player.Shop.Update();
@@ -37,7 +37,7 @@ public sealed class BetweenTheLevels() : MapScene("e_event_tallowmere")
         Step("the quests", () => Tap<QuestHUDIcon>(), 1.5);
         Step("all collected", () => Tap("All"), .9);
         Step("back again", () => Tap("Close"), 6);
-        Step("the purse leads to the shop", () => Tap(App.UIManager!.Hud!.Object.GetAllBelow<HudCounter>().First(static counter => counter._plus is not null).Object), 1.5);
+        Step("the purse leads to the shop", () => Tap(App.UIManager.Hud!.Object.GetAllBelow<HudCounter>().First(static counter => counter._plus is not null).Object), 1.5);
         Step("something is bought", () => Tap("Buy"), .7);
         Step("home", () => Tap("Back"), 1.5);
         Step("the shop's own button", () => Tap<ShopHUDIcon>(), 1.5);
@@ -46,7 +46,7 @@ public sealed class BetweenTheLevels() : MapScene("e_event_tallowmere")
     void Tap<T>() where T : HudElement => Tap(Scene.Find<T>()!.Object);
 
     /// <summary>Taps a button of the popup that is open, the first that is seen.</summary>
-    void Tap(string button) => Tap(App.UIManager!.ModalViewport!.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Object);
+    void Tap(string button) => Tap(App.UIManager.ModalViewport!.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Object);
 
     void Tap(SceneObject item) => finger.Tap(item);
 }

@@ -25,13 +25,13 @@ public sealed class LeaderboardShelves() : LevelScene("e_level_102")
 
     void Fill(int own, int count)
     {
-        var app = Tallowmere.App.AppManager.singleton!;
+        var app = Tallowmere.App.AppManager.singleton;
         var rows = new List<GetLeaderboardDataResult.Entry>();
         for (var i = 0; i < count; i++)
         {
             var id = new Pid(i == own ? 1 : 10 + i);
-            if (i == own) app.Profiles!.CacheFromleaderboardData(id, new() { Icon = "witch" });
-            else app.Profiles!.CacheFromleaderboardData(id, new() { DisplayName = players[i % players.Length].Name, Icon = players[i % players.Length].Face });
+            if (i == own) app.Profiles.CacheFromleaderboardData(id, new() { Icon = "witch" });
+            else app.Profiles.CacheFromleaderboardData(id, new() { DisplayName = players[i % players.Length].Name, Icon = players[i % players.Length].Face });
             if (i == own && app.Profiles.TryGetProfile(id, out var profile)) profile.IsLocalPlayer = true;
             rows.Add(new(new("board"), id, i == count - 1 && i == own ? 12_344 : i, 71 - i * 5, null, null, null));
         }

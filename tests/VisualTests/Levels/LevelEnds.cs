@@ -45,6 +45,6 @@ public sealed class Quitting() : LevelScene("e_level_108")
         }, 1.5);
         Step("asked again", () => Press("Back"), .6);
         Step("leave", () => Press("Confirm"), .3);
-        Step("gone", () => Assert.False(AppManager.singleton!.UIManager!.CheckStack(UIStack.Popup)), 1);
+        Step("gone", () => Assert.False(AppManager.singleton.UIManager.CheckStack(UIStack.Popup)), 1);
     }
 }

@@ -11,7 +11,7 @@ public abstract class LevelScene(string level) : VisualScene
 {
     protected static GameState State => GameState.GetGameState();
 
-    protected static IngameManager Engine => AppManager.singleton!.InGameManager!;
+    protected static IngameManager Engine => AppManager.singleton.InGameManager;
 
     protected override void Furnish()
     {
@@ -27,8 +27,8 @@ public abstract class LevelScene(string level) : VisualScene
     /// <summary>Opens a level in place of the one that is there.</summary>
     protected void Begin(string id)
     {
-        var app = AppManager.singleton!;
-        if (app.UIManager!.GameScreenController.OrNull() is { } last)
+        var app = AppManager.singleton;
+        if (app.UIManager.GameScreenController.OrNull() is { } last)
         {
             last.CloseImmediate();
             Frame();
@@ -46,7 +46,7 @@ public abstract class LevelScene(string level) : VisualScene
             State.setCounter($"system.unlock_{item}", 1);
             State.setCounter($"player.inventory.{item}", 3);
         }
-        AppManager.singleton!.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // nothing is explained any more
+        AppManager.singleton.ScriptableActionManager.DebugSetAllScriptableActions(true);   // nothing is explained any more
         Begin(level);
     }
 

@@ -25,7 +25,7 @@ public sealed class LevelSheet : ShellScene
         Step("too dear", () => Open(levels[6], requirements: new() { Cost = [tenGems] }), 1.2);
         Step("with a price", () =>
         {
-            App.Context!.Player!.Inventory.AddItem(Item("e_item_gem"), 30, "test", "test");
+            App.Context.Player!.Inventory.AddItem(Item("e_item_gem"), 30, "test", "test");
             Open(levels[6], requirements: new() { Cost = [tenGems] }, rewards: 2);
         }, 1.2);
         Step("paid", () => sheet!.OnPurchase(), .4);
@@ -34,7 +34,7 @@ public sealed class LevelSheet : ShellScene
     void Open(Level level, int stars = 0, bool locked = false, RequirementSetData? requirements = null, int rewards = 3)
     {
         sheet?.CloseImmediate();
-        App.Context!.Player!.SetCounter("stars_" + level.eTID, stars);
+        App.Context.Player!.SetCounter("stars_" + level.eTID, stars);
         level.Requirements = requirements;
         level.RewardThresholds = [.. new[] { ("e_item_gem", 20), ("e_item_hint", 1), ("e_item_letter_bag", 5) }.Take(rewards)
             .Select(static reward => new Level.RewardThreshold { Rewards = new() { [reward.Item1] = reward.Item2 } })];

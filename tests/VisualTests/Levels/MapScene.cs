@@ -20,7 +20,7 @@ public abstract class MapScene(string chapter) : VisualScene
         Preferences.Current = new();
         App = GameScene.Enter(Scene);
         Chapter = GameEventManager.GetEventByETID(chapter)!;
-        App.ScriptableActionManager!.DebugSetAllScriptableActions(true);   // no story covers the map
+        App.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no story covers the map
     }
 
     protected override void Build()
@@ -39,7 +39,7 @@ public abstract class MapScene(string chapter) : VisualScene
         var counters = GameState.GetGameState();
         for (var i = 0; i < won; i++) counters.setCounter($"system.stars_{Chapter.levelList![i]}", 1 + (i + 2) % 3);
         counters.setCounter(Chapter.GetEventLevelCounter(), won);
-        App.UIManager!.LevelMenuController!.CloseImmediate();
+        App.UIManager.LevelMenuController!.CloseImmediate();
         App.StartGame(Chapter, null);
     }
 
@@ -57,7 +57,7 @@ public sealed class WayToTheMap() : MapScene("e_event_tallowmere")
 {
     protected override void Build()
     {
-        var ui = App.UIManager!;
+        var ui = App.UIManager;
         ui.OpenDialog(ui.LoadingController);
         ui.LoadingController!.OnLoadingComplete();
         Step("title", () => { }, 2);
@@ -87,7 +87,7 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
 {
     LevelTouches Touches => new(Scene);
 
-    UIManager UI => App.UIManager!;
+    UIManager UI => App.UIManager;
 
     protected override void Build()
     {
@@ -110,7 +110,7 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
             PressNext();
             Touches.Press("Play");
         }, 2);
-        Step("won", () => App.InGameManager!.DebugGameOverWin(3), 6);
+        Step("won", () => App.InGameManager.DebugGameOverWin(3), 6);
         Step("back again", () => Touches.Press("OK"), .35);
         Step("a level of experience", () => { }, 4);
         Step("a step further", () => Touches.Press("On"), 1.2);

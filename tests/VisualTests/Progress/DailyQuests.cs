@@ -10,7 +10,7 @@ public sealed class DailyQuests : ShellScene
 {
     QuestController? board;
 
-    PlayerQuestSystem Quests => App.Context!.Player!.Quests;
+    PlayerQuestSystem Quests => App.Context.Player!.Quests;
 
     protected override void Build()
     {

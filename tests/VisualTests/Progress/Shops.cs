@@ -14,7 +14,7 @@ public sealed class Shops : ShellScene
 {
     ShopController? shop;
 
-    PlayerShopSystem Goods => App.Context!.Player!.Shop;
+    PlayerShopSystem Goods => App.Context.Player!.Shop;
 
     protected override void Build()
     {
@@ -45,7 +45,7 @@ public sealed class Shops : ShellScene
         Step("too dear", () =>
         {
             Scene.Input.ReleasePointer(default);
-            var (purse, coin) = (App.Context!.Player!.Inventory, ModelDatabase.GetModel<Item>("e_item_coin")!);
+            var (purse, coin) = (App.Context.Player!.Inventory, ModelDatabase.GetModel<Item>("e_item_coin")!);
             purse.RemoveItem(new(coin, purse.GetAmount(coin) - 10));
             for (var i = 0; i < 4; i++) Press(shop!, "Buy");
         }, .5);
@@ -60,5 +60,5 @@ public sealed class Shops : ShellScene
 
     void Open() => shop = (ShopController)UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;
 
-    void Own(string item, int amount) => App.Context!.Player!.Inventory.AddItem(ModelDatabase.GetModel<Item>(item)!, amount);
+    void Own(string item, int amount) => App.Context.Player!.Inventory.AddItem(ModelDatabase.GetModel<Item>(item)!, amount);
 }

@@ -16,7 +16,7 @@ public sealed class SpellbookPages : ShellScene
 
     protected override void Build()
     {
-        var manager = App.WordCollectionManager!;
+        var manager = App.WordCollectionManager;
         GameState.GetGameState().setCounter("system.e_hud_spellbook_lite_hud_element_unlocked", 1);
         foreach (var (id, found) in pages)
         {

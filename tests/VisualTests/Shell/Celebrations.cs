@@ -29,7 +29,7 @@ public sealed class Celebrations : ShellScene
 
     PlayerProfile Me(string icon, string name)
     {
-        var profile = App.Context!.Player!.Profile!;
+        var profile = App.Context.Player!.Profile!;
         (profile.PlayerIcon, profile.PlayerName) = (icon, name);
         return profile;
     }

@@ -54,13 +54,13 @@ public sealed class HeadUpDisplay : ShellScene
         }, 1);
     }
 
-    void Own(string item, int amount) => App.Context!.Player!.Inventory.AddItem(Find<Item>(item), amount);
+    void Own(string item, int amount) => App.Context.Player!.Inventory.AddItem(Find<Item>(item), amount);
 
     void Win(params (string Item, int Amount)[] rewards)
     {
         var items = new ItemArray(rewards.Select(static reward => new ItemAmount(Find<Item>(reward.Item), reward.Amount)));
-        App.CollectibleManager!.PopItemsRandom(items, default, 0);
-        App.Context!.Player!.Inventory.AddItems(items);
+        App.CollectibleManager.PopItemsRandom(items, default, 0);
+        App.Context.Player!.Inventory.AddItems(items);
     }
 
     static T Find<T>(string id) where T : class => ModelDatabase.GetModel<T>(id) ?? throw new InvalidOperationException($"There is no {id}.");

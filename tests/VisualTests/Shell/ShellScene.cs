@@ -9,7 +9,7 @@ public abstract class ShellScene : VisualScene
 {
     protected AppManager App { get; private set; } = null!;
 
-    protected UIManager UI => App.UIManager!;
+    protected UIManager UI => App.UIManager;
 
     protected override void Furnish()
     {

@@ -8,7 +8,7 @@ namespace VisualTests.Shell;
 /// <summary>Small boxes that explain things: over the board, beside what can be owned, and in the tutorial.</summary>
 public sealed class Tooltips() : LevelScene("e_level_105")
 {
-    static TooltipManager Manager => AppManager.singleton!.TooltipManager!;
+    static TooltipManager Manager => AppManager.singleton.TooltipManager;
 
     protected override void Build()
     {

@@ -13,7 +13,7 @@ public sealed class Spotlight() : LevelScene("e_level_103")
     protected override void Furnish()
     {
         base.Furnish();
-        focus = AppManager.singleton!.FocusElementManager!;
+        focus = AppManager.singleton.FocusElementManager;
         BeginWith("e_item_hint", "e_item_tile_score_multiplier");
     }
 

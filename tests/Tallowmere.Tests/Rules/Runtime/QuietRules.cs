@@ -30,7 +30,7 @@ public static class QuietRules
             }),
         })));
         engine.fetchRuleset(id);
-        var state = engine.GameState!;
+        var state = engine.GameState;
         state.setCounter("score", 4000);
         state.setCounter("goal", 9000);
         for (var x = 0; x < 3; x++) state.toggleSelected(x, 0);
