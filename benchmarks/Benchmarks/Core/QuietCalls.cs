@@ -6,43 +6,46 @@ using Quarro.Core.QLogger;
 namespace Benchmarks.Core;
 
 /// <summary>
-/// What a million calls cost when there is nothing to tell: checks that pass, and lines below the level. Beside a million calls
-/// of an empty method; none may allocate.
+/// The cost of a million calls that report nothing: checks that pass, and log lines below the level. The baseline is the same check,
+/// written as a plain <c>if</c>. No call may allocate.
 /// </summary>
 [MemoryDiagnoser]
 public class QuietCalls
 {
     const int Calls = 1_000_000;
-    readonly string name = "name";
+    readonly string[] names = ["one", "two", "three", "four"];   // several, or the compiler would check once before the loop
 
     [GlobalSetup]
     public void Setup() => Config.Current = new([new(true, LogLevel.Warn, ".*", ["console"], null, safeMode: false)]);
 
     [Benchmark(Baseline = true)]
-    public void EmptyMethod()
+    public void PlainChecks()
     {
-        for (var i = 0; i < Calls; i++) Nothing(i, name);
+        for (var i = 0; i < Calls; i++)
+            if (string.IsNullOrEmpty(Name(i))) Fail(i);
     }
 
     [Benchmark]
     public void PassingChecks()
     {
-        for (var i = 0; i < Calls; i++) Preconditions.NotNullOrEmpty(name, "{0}", i);
+        for (var i = 0; i < Calls; i++) Preconditions.NotNullOrEmpty(Name(i), "{0}", i);
     }
 
     [Benchmark]
     public void PassingJoinedChecks()
     {
         var checks = new MultiPreconditions();
-        for (var i = 0; i < Calls; i++) checks.True(i >= 0, "{0} {1}", i, name);
+        for (var i = 0; i < Calls; i++) checks.NotNullOrEmpty(Name(i), "{0}", i);
     }
 
     [Benchmark]
     public void LinesBelowTheLevel()
     {
-        for (var i = 0; i < Calls; i++) Log<QuietCalls>.Info("{0} {1}", i, name);
+        for (var i = 0; i < Calls; i++) Log<QuietCalls>.Info("{0} {1}", i, Name(i));
     }
 
+    string Name(int i) => names[i & 3];
+
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static void Nothing(int i, string name) { }
+    static void Fail(int i) => throw new InvalidOperationException(FormattableString.Invariant($"Name {i} is missing."));
 }

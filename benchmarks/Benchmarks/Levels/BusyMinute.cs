@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Runtime.InteropServices;
 using SkiaSharp;
 using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
 using Tallowmere.Rules.Runtime;
@@ -23,7 +24,7 @@ namespace Benchmarks.Levels;
 static class BusyMinute
 {
     const string level = "e_level_112";
-    const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920;
+    const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920, LeastWords = 20, LeastLevels = 2;
 
     static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");
 
@@ -43,12 +44,18 @@ static class BusyMinute
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         scene.Draw(surface.Canvas, Width, Height);   // the first picture has its own benchmark
         var milliseconds = new double[Frames];
+        var (words, levels) = (SpelledWords, 0);
+        AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnLevelCompleted, _ => levels++);
         for (var frame = 0; frame < Frames; frame++)
         {
             while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
             if (frame % 300 == 0) saves.Add(LongMemory.Save());
             milliseconds[frame] = Show();
         }
+        words = SpelledWords - words;
+        Console.WriteLine(FormattableString.Invariant($"{words} words were spelled, and {levels} levels completed"));
+        if (words < LeastWords || levels < LeastLevels)
+            throw new InvalidOperationException(FormattableString.Invariant($"That is no busy minute: it has at least {LeastWords} words and {LeastLevels} levels. Record the touches anew."));
 
         var firstSave = saves[0];
         saves.Sort();
@@ -76,6 +83,8 @@ static class BusyMinute
             return (OwnTime() - start).TotalMilliseconds;
         }
     }
+
+    static int SpelledWords => GameState.GetGameState().getCounter("day.words_spelled_length_gte_1");
 
     /// <summary>Plays words that lie on the board, one after the other.</summary>
     public static void Record(string file)
