@@ -210,10 +210,12 @@ public sealed unsafe class GameWindow
                 scene.Pause(false);
                 FollowScale();
                 break;
+            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED: screen.Expose(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOVED: NotePlace(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
                 Measure();
                 NotePlace();
+                screen.Expose();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_CONTENT_SCALE_CHANGED:
                 FollowScale();

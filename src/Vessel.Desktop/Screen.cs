@@ -11,6 +11,9 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
 
     public abstract void Show(Scene scene, int width, int height);
 
+    /// <summary>Notes that the system may have forgotten what the window showed: the next picture is shown whole, also when nothing has changed.</summary>
+    public abstract void Expose();
+
     public virtual void Dispose() => SDL_DestroyWindow(Window);
 
     /// <summary>Opens a window that draws with OpenGL, or in memory where there is none: the game starts in any case.</summary>
@@ -87,6 +90,7 @@ sealed unsafe class OpenGLScreen : Screen
     readonly GRContext graphics;
     GRBackendRenderTarget? target;
     SKSurface? surface;
+    bool isExposed;
 
     OpenGLScreen(SDL_Window* window, SDL_GLContextState* context, GRGlInterface opengl, GRContext graphics) : base(window)
     {
@@ -108,10 +112,14 @@ sealed unsafe class OpenGLScreen : Screen
         return null;
     }
 
+    public override void Expose() => isExposed = true;
+
     public override void Show(Scene scene, int width, int height)
     {
         if (surface is null || target!.Width != width || target.Height != height) Fit(width, height);
-        scene.Draw(surface!.Canvas, width, height);
+        if (isExposed) scene.Draw(surface!.Canvas, width, height);
+        else if (scene.Redraw(surface!.Canvas, width, height, holdsPicture: false).IsEmpty) return;
+        isExposed = false;
         surface.Canvas.Flush();
         graphics.Flush();
         graphics.PurgeUnusedResources(KeptMilliseconds);
@@ -141,46 +149,62 @@ sealed unsafe class OpenGLScreen : Screen
     }
 }
 
-/// <summary>Draws in memory, and lets the system show the picture.</summary>
+/// <summary>Draws in memory, and copies what has changed into the window.</summary>
 sealed unsafe class MemoryScreen : Screen
 {
-    readonly SDL_Renderer* renderer;
-    SDL_Texture* texture;
+    SDL_Surface* picture;
     SKSurface? surface;
-    int width, height;
+
+    /// <summary>Whether the window has lost what it showed.</summary>
+    bool isExposed;
 
     public MemoryScreen(SDL_Window* window) : base(window)
     {
-        renderer = SDL_CreateRenderer(window, (string?)null);
-        if (renderer is null) throw new NoWindowException($"Nothing can be shown in the window: {SDL_GetError()}");
-        SDL_SetRenderVSync(renderer, 1);
+        if (SDL_GetCurrentVideoDriver() == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");   // or OpenGL would do the copying, where it is slow or broken
+        if (SDL_GetWindowSurface(window) is null) throw new NoWindowException($"Nothing can be shown in the window: {SDL_GetError()}");
         Drawing.Painter.DrawsInMemory = true;
         SDL_FlushEvents((uint)SDL_EventType.SDL_EVENT_WINDOW_FIRST, (uint)SDL_EventType.SDL_EVENT_WINDOW_LAST);   // of windows that were opened in vain
     }
 
+    public override void Expose() => isExposed = true;
+
     public override void Show(Scene scene, int width, int height)
     {
-        if (surface is null || (this.width, this.height) != (width, height)) Fit(width, height);
-        scene.Draw(surface!.Canvas, width, height);
-        using (var pixels = surface.PeekPixels()) SDL_UpdateTexture(texture, null, pixels.GetPixels(), pixels.RowBytes);
-        SDL_RenderTexture(renderer, texture, null, null);
-        SDL_RenderPresent(renderer);
+        if (surface is null || picture->w != width || picture->h != height) Fit(width, height);
+        var changed = scene.Redraw(surface!.Canvas, width, height);
+        if (isExposed) changed.SetRect(new(0, 0, width, height));
+        if (changed.IsEmpty) return;
+        var target = SDL_GetWindowSurface(Window);
+        isExposed = target is null;   // then it may be there again for the next picture
+        if (isExposed) return;
+
+        using var areas = changed.CreateRectIterator();
+        while (areas.Next(out var area))
+        {
+            var rect = new SDL_Rect { x = area.Left, y = area.Top, w = area.Width, h = area.Height };
+            SDL_BlitSurface(picture, &rect, target, &rect);
+            SDL_UpdateWindowSurfaceRects(Window, &rect, 1);
+        }
     }
 
     void Fit(int width, int height)
     {
-        (this.width, this.height) = (width, height);
+        Free();
+        picture = SDL_CreateSurface(width, height, SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888);
+        if (picture is null) throw new OutOfMemoryException($"There is no room for a picture: {SDL_GetError()}");
+        surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul), picture->pixels, picture->pitch);
+        isExposed = true;
+    }
+
+    void Free()
+    {
         surface?.Dispose();
-        if (texture is not null) SDL_DestroyTexture(texture);
-        surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul));
-        texture = SDL_CreateTexture(renderer, SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, SDL_TextureAccess.SDL_TEXTUREACCESS_STREAMING, width, height);
+        if (picture is not null) SDL_DestroySurface(picture);
     }
 
     public override void Dispose()
     {
-        surface?.Dispose();
-        if (texture is not null) SDL_DestroyTexture(texture);
-        SDL_DestroyRenderer(renderer);
+        Free();
         base.Dispose();
     }
 }

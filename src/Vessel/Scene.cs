@@ -143,6 +143,18 @@ public sealed class Scene : IDisposable
         renderer.Draw(this, canvas, width, height);
     }
 
+    /// <summary>Brings the last picture up to date. While nothing changes, nothing is drawn.</summary>
+    /// <param name="canvas">The canvas of the last picture. A new one, or one of another size, is drawn as a whole.</param>
+    /// <param name="width">In pixels.</param>
+    /// <param name="height">In pixels.</param>
+    /// <param name="holdsPicture">Whether the canvas still holds the last picture, so that drawing the changes is enough.</param>
+    /// <returns>The pixels that were drawn. Valid until the next call.</returns>
+    public SKRegion Redraw(SKCanvas canvas, int width, int height, bool holdsPicture = true)
+    {
+        ScreenSize = new(width, height);
+        return renderer.Redraw(this, canvas, width, height, holdsPicture);
+    }
+
     /// <summary>Tells every component that the program is paused or goes on. Scaled time stands still meanwhile.</summary>
     public void Pause(bool paused)
     {

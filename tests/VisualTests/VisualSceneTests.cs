@@ -36,12 +36,15 @@ public class VisualSceneTests
             visual.Open(scene);
             Let(scene, 2 * Frame);
             var number = 0;
-            Save(scene, name, number, "start");
+            Save(scene, name, number, "start").Dispose();
             foreach (var step in visual.Steps)
             {
+                using var kept = new KeptPicture(scene);
                 step.Action();
                 Let(scene, step.Seconds + 2 * Frame);
-                Save(scene, name, ++number, step.Name);
+                kept.Redraw();
+                using var picture = Save(scene, name, ++number, step.Name);
+                kept.AssertShows(picture, step.Name);
             }
         }
         finally { EngineLog.Written -= Listen; }
@@ -71,6 +74,7 @@ public class VisualSceneTests
             {
                 scene.Step(TimeSpan.FromSeconds(Frame));
                 scene.Draw(surface.Canvas, 540, 960);
+                scene.Redraw(surface.Canvas, 540, 960);
             }
         }
     }
@@ -80,19 +84,65 @@ public class VisualSceneTests
         for (var passed = 0d; passed < seconds; passed += Frame) scene.Step(TimeSpan.FromSeconds(Frame));
     }
 
-    static void Save(Scene scene, string name, int number, string step)
+    static SKImage Save(Scene scene, string name, int number, string step)
     {
         var (width, height) = ((int)scene.ScreenSize.X, (int)scene.ScreenSize.Y);
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         for (var i = 0; i < 2; i++)   // the second is exact: large sprites are painted when their size has come to rest
             scene.Draw(surface.Canvas, width, height);
-        using var picture = surface.Snapshot();
+        var picture = surface.Snapshot();
         Assert.True(HasManyColors(picture), $"'{step}' shows next to nothing.");
 
         var folder = Directory.CreateDirectory(Path.Combine(VisualScenes.PictureFolder, name)).FullName;
         using var file = File.Create(Path.Combine(folder, $"{number:00}-{FileName(step)}.png"));
         using var pixels = picture.PeekPixels();
         pixels.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 1));
+        return picture;
+    }
+
+    /// <summary>A picture of which only the changes are drawn, as in a window without OpenGL.</summary>
+    sealed class KeptPicture : IDisposable
+    {
+        readonly Scene scene;
+        readonly SKSurface surface;
+        readonly int width, height;
+
+        public KeptPicture(Scene scene)
+        {
+            this.scene = scene;
+            (width, height) = ((int)scene.ScreenSize.X, (int)scene.ScreenSize.Y);
+            surface = SKSurface.Create(new SKImageInfo(width, height));
+            Redraw();
+        }
+
+        public void Redraw()
+        {
+            for (var i = 0; i < 3; i++) scene.Redraw(surface.Canvas, width, height);   // until everything rests
+        }
+
+        /// <summary>Compares it with a picture that was drawn as a whole. Both are made smaller first: edges are smoothed a little differently in parts of a picture.</summary>
+        public void AssertShows(SKImage whole, string step)
+        {
+            if (whole.Width != width || whole.Height != height) return;   // the step has resized the screen
+            using var own = surface.Snapshot();
+            var (here, there) = (Shrunk(own), Shrunk(whole));
+            for (var i = 0; i < here.Length; i++)
+                if (Distance(here[i], there[i]) > 8)
+                    Assert.Fail(FormattableString.Invariant($"'{step}' has changed the picture at ({i % (width / Shrink) * Shrink}, {i / (width / Shrink) * Shrink}), and that was not redrawn."));
+        }
+
+        const int Shrink = 4;
+
+        SKColor[] Shrunk(SKImage picture)
+        {
+            using var small = new SKBitmap(width / Shrink, height / Shrink);
+            picture.ScalePixels(small.PeekPixels(), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            return small.Pixels;
+        }
+
+        static int Distance(SKColor a, SKColor b) => Math.Max(Math.Abs(a.Red - b.Red), Math.Max(Math.Abs(a.Green - b.Green), Math.Abs(a.Blue - b.Blue)));
+
+        public void Dispose() => surface.Dispose();
     }
 
     static bool HasManyColors(SKImage picture)

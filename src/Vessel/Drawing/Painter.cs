@@ -43,6 +43,9 @@ public sealed class Painter : IDisposable
     /// <summary>Whether it may lie on whole pixels, which is sharper and faster: at rest, or so quick that nobody sees it tremble.</summary>
     internal bool KeepsToPixels { get; set; }
 
+    /// <summary>Whether something was drawn that will look better in the next picture.</summary>
+    internal bool IsRough { get; set; }
+
     internal static bool MayKeepToPixels((float X, float Y) before, (float X, float Y) now)
     {
         const float quick = .5f;

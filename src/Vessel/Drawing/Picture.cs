@@ -38,6 +38,16 @@ public class Picture : Visual, IPreferredSize
         }
     }
 
+    (Sprite?, bool, float, FillDirection, bool) look;
+
+    protected internal override bool LooksNew()
+    {
+        var now = (Sprite, KeepsAspect, FillAmount, FillDirection, EndsRound);
+        if (now == look) return false;
+        look = now;
+        return true;
+    }
+
     protected internal override void Draw(Painter painter)
     {
         if (FillAmount >= 1) { DrawWhole(painter); return; }

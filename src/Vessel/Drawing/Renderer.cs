@@ -8,7 +8,7 @@ namespace Vessel.Drawing;
 /// Draws a scene. It first lists what is to be seen, from back to front, and then draws the list: so objects can be
 /// sorted by depth whatever their parents, and keep the masks and the fading that they stand under.
 /// </summary>
-sealed class Renderer : IDisposable
+sealed partial class Renderer : IDisposable
 {
     const int NoFrame = -1;
     const float HalfThere = .5f;
@@ -16,24 +16,35 @@ sealed class Renderer : IDisposable
     readonly Painter painter = new();
     readonly SKPaint fading = new();
     readonly SKRoundRect rounded = new();
-    readonly List<Item> items = [];
-    readonly List<Frame> frames = [];
+    List<Item> items = [];
+    List<Frame> frames = [];
     Camera? camera;
     View view;
     SKRect picture;
     int openFrame;
 
+    /// <summary>Draws a whole picture on any canvas.</summary>
     public void Draw(Scene scene, SKCanvas canvas, int width, int height)
     {
         if (scene.MainCamera is not { } main) return;
-        Painter.PicturesDrawn++;
+        keptOn = null;
+        List(scene, main, width, height);
+        Paint(canvas, main.Background);
+    }
+
+    void List(Scene scene, Camera main, int width, int height)
+    {
         items.Clear();
         frames.Clear();
         picture = new(0, 0, width, height);
         LookThrough(main);
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoFrame); });
+    }
 
-        canvas.Clear(main.Background);
+    void Paint(SKCanvas canvas, Color background)
+    {
+        Painter.PicturesDrawn++;
+        canvas.Clear(background);
         painter.Canvas = canvas;
         openFrame = NoFrame;
         var ground = canvas.Save();
@@ -46,6 +57,7 @@ sealed class Renderer : IDisposable
         var around = painter.Canvas.TotalMatrix;
         foreach (ref readonly var item in CollectionsMarshal.AsSpan(items))
         {
+            if (changes is not null && !changes.Intersects(PixelsOf(item.Covers))) continue;
             if (item.Frame != openFrame) Enter(item.Frame, around);
             Draw(item, around);
         }
@@ -57,16 +69,19 @@ sealed class Renderer : IDisposable
         var size = visual.Transform.Size;
         painter.Width = size.X;
         painter.Height = size.Y;
-        painter.Tint = visual.Tint * visual.Shade * Color.White.WithAlpha(item.Alpha);
-        painter.Paleness = visual.Paleness;
+        painter.Tint = item.Tint * Color.White.WithAlpha(item.Alpha);
+        painter.Paleness = item.Paleness;
         painter.Scale = item.Place.Scale;
         painter.UsualScale = item.UsualScale;
         var corner = (item.Place.X, item.Place.Y);
         painter.KeepsToPixels = Painter.MayKeepToPixels(visual.LastPlace ?? corner, corner);
         visual.LastPlace = corner;
+        painter.IsRough = !painter.KeepsToPixels;
         painter.Canvas.SetMatrix(item.Place.In(around));
         var saved = painter.Canvas.SaveCount;
-        if (Guard.Run((visual, painter), static at => at.visual.Draw(at.painter)) is null) return;
+        var failure = Guard.Run((visual, painter), static at => at.visual.Draw(at.painter));
+        visual.IsRough = painter.IsRough;
+        if (failure is null) return;
         visual.Enabled = false;   // or it would fail again in every frame
         painter.Canvas.RestoreToCount(saved);
     }
@@ -83,7 +98,7 @@ sealed class Renderer : IDisposable
             if (components[i] is CanvasGroup { IsOn: true, Alpha: < 1 } fading)
             {
                 if (fading.Alpha <= 0) return;
-                frame = group = Add(new Frame(null, default, default, fading.Alpha, frame));
+                frame = group = Add(new Frame(default, null, 0, default, fading.Alpha, frame));
                 comesIn = Sprite.PaintsBeside && fading is { WasSeen: false, Alpha: < HalfThere };
                 fading.WasSeen = true;
             }
@@ -99,7 +114,7 @@ sealed class Renderer : IDisposable
                     break;
                 case Canvas { Camera: { } other } when other.IsOn: LookThrough(other); break;
                 case DepthSorted: sorts = true; break;
-                case Mask mask: frame = Add(new Frame(mask, view.Of(mask.Transform), default, 1, frame)); break;
+                case Mask mask: frame = Add(new Frame(view.Of(mask.Transform), mask.Transform.Size, mask.Radius, default, 1, frame)); break;
             }
         }
         foreach (var child in at.Transform) List(child.Object, frame);
@@ -125,7 +140,7 @@ sealed class Renderer : IDisposable
         var place = view.Of(visual.Transform);
         var covers = place.Covers(bounds);
         if (!covers.IntersectsWith(picture)) return;
-        items.Add(new(visual, place, covers, 1, frame, visual.Transform.ToWorld.M43, items.Count, view.UsualScale));
+        items.Add(new(visual, place, covers, visual.Tint * visual.Shade, visual.Paleness, 1, frame, visual.Transform.ToWorld.M43, items.Count, view.UsualScale));
     }
 
     int Add(Frame frame)
@@ -186,7 +201,7 @@ sealed class Renderer : IDisposable
         if (frame.Outer != openFrame) Open(frame.Outer, around);
         openFrame = index;
         var canvas = painter.Canvas;
-        if (frame.Mask is not { } mask)
+        if (frame.Masked is not { } size)
         {
             canvas.SetMatrix(around);
             fading.Color = Color.White.WithAlpha(frame.Alpha);
@@ -195,12 +210,11 @@ sealed class Renderer : IDisposable
         }
         canvas.Save();
         canvas.SetMatrix(frame.Place.In(around));
-        var size = mask.Transform.Size;
         var area = new SKRect(0, 0, size.X, size.Y);
-        if (mask.Radius <= 0) canvas.ClipRect(area, antialias: true);
+        if (frame.Radius <= 0) canvas.ClipRect(area, antialias: true);
         else
         {
-            rounded.SetRect(area, mask.Radius, mask.Radius);
+            rounded.SetRect(area, frame.Radius, frame.Radius);
             canvas.ClipRoundRect(rounded, antialias: true);
         }
     }
@@ -212,10 +226,11 @@ sealed class Renderer : IDisposable
         rounded.Dispose();
     }
 
-    readonly record struct Item(Visual Visual, Place Place, SKRect Covers, float Alpha, int Frame, float Depth, int Order, float UsualScale);
+    readonly record struct Item(Visual Visual, Place Place, SKRect Covers, Color Tint, float Paleness, float Alpha, int Frame, float Depth, int Order, float UsualScale);
 
     /// <summary>What a part of the list is drawn through: a mask, or a layer that is faded as a whole.</summary>
-    readonly record struct Frame(Mask? Mask, Place Place, SKRect Covers, float Alpha, int Outer);
+    /// <param name="Masked">Size of the mask; null for a layer.</param>
+    readonly record struct Frame(Place Place, Vector2? Masked, float Radius, SKRect Covers, float Alpha, int Outer);
 
     /// <summary>Where a rectangle's own drawing space lies on the picture.</summary>
     readonly record struct Place(float XX, float XY, float YX, float YY, float X, float Y)

@@ -140,14 +140,25 @@ public sealed class Sprite
     internal void Draw(Painter painter, SKRect area)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
-        var raster = Find(area.Width, area.Height, Math.Min(IsPaintedOnce ? painter.UsualScale : ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale);
+        var raster = Find(area.Width, area.Height, Math.Min(IsPaintedOnce ? painter.UsualScale : ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale, out var isRough);
+        painter.IsRough |= isRough;
         var (image, paint) = Dress(painter, raster, isEnlarged: 2 * raster.Scale < painter.Scale);
         if (painter.KeepsToPixels && raster.Scale == painter.UsualScale && raster.Width == area.Width && raster.Height == area.Height && TryBlit(painter.Canvas, raster.Scale, image, paint, area)) return;
         float x = area.Width / raster.Width, y = area.Height / raster.Height;   // 1, but for a size that has not come to rest
         var covers = SKRect.Create(area.Left - Overhang * x, area.Top - Overhang * y, raster.Image.Width / raster.Scale * x, raster.Image.Height / raster.Scale * y);
         paint.IsAntialias = Overhang == 0 && painter.Canvas.TotalMatrix.SkewX != 0;   // what fills its image to the edge would show steps when turned
         var isMuchSmaller = IsPaintedOnce && 2 * painter.Scale < raster.Scale;   // without smaller copies, single pixels of it would flicker
-        painter.Canvas.DrawImage(image, covers, isMuchSmaller ? new(SKFilterMode.Linear, SKMipmapMode.Nearest) : new SKSamplingOptions(SKFilterMode.Linear), paint);
+        var sampling = isMuchSmaller ? new(SKFilterMode.Linear, SKMipmapMode.Nearest) : new SKSamplingOptions(SKFilterMode.Linear);
+        if (x <= 1 && y <= 1)
+        {
+            painter.Canvas.DrawImage(image, covers, sampling, paint);
+            return;
+        }
+        // Stretched, its shadow would reach out of the area that a visual says it covers.
+        painter.Canvas.Save();
+        painter.Canvas.ClipRect(SKRect.Inflate(area, Overhang, Overhang));
+        painter.Canvas.DrawImage(image, covers, sampling, paint);
+        painter.Canvas.Restore();
     }
 
     /// <summary>
@@ -196,8 +207,10 @@ public sealed class Sprite
         return painter.UsualScale * MathF.Pow(2, step / 2);
     }
 
-    Raster Find(float width, float height, float scale, float usualScale)
+    /// <param name="isRough">Whether a better raster is still to come.</param>
+    Raster Find(float width, float height, float scale, float usualScale, out bool isRough)
     {
+        isRough = false;
         if (beingPainted.Count > 0) TakePainted();
         var isCostly = width * height * scale * scale > CostlyPixels;
         foreach (var known in rasters)
@@ -212,6 +225,7 @@ public sealed class Sprite
         {
             if (beingPainted.Count == 0 && wished == (width, height, scale)) PaintAhead(width, height, scale);
             wished = (width, height, scale);
+            isRough = true;
             return rasters.MaxBy(r => r.LastUsed)!;
         }
 
@@ -219,6 +233,7 @@ public sealed class Sprite
         if (isCostly && PaintsBeside && Painter.PicturesDrawn > 1)
         {
             PaintAhead(width, height, scale);
+            isRough = true;
             return Make(scale / 4);   // enlarged, it serves for a moment
         }
         return Make(scale);

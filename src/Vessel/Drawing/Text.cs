@@ -44,6 +44,7 @@ public sealed class Text : Visual, IPreferredSize
 
     TextLayout? layout;
     Look laidOut, measured;
+    (Look, Color, Color) look;
     Vector2 freeSize;
 
     /// <summary>Width and height of what is drawn.</summary>
@@ -108,6 +109,14 @@ public sealed class Text : Visual, IPreferredSize
             lines.Inflate(Size / 4, Size / 4);   // some letters lean out of their lines
             return lines;
         }
+    }
+
+    protected internal override bool LooksNew()
+    {
+        var now = (Now, Relief, Edge);
+        if (now == look) return false;
+        look = now;
+        return true;
     }
 
     protected internal override void Draw(Painter painter)

@@ -29,5 +29,14 @@ public abstract class Visual : Component
     /// <summary>Where its upper left corner was in the last picture; null if it was in none.</summary>
     internal (float X, float Y)? LastPlace { get; set; }
 
+    /// <summary>Whether the last picture showed it in a way that a picture at rest replaces: between two pixels, or painted coarsely.</summary>
+    internal bool IsRough { get; set; }
+
+    /// <summary>
+    /// Whether it would draw something else, in the same place and tint, than when this was asked last. Visuals that do not know say yes, and
+    /// are drawn for every picture.
+    /// </summary>
+    protected internal virtual bool LooksNew() => true;
+
     protected internal abstract void Draw(Painter painter);
 }

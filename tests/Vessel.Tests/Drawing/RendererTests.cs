@@ -222,4 +222,33 @@ public class RendererTests : DrawingTest
     {
         protected internal override void Draw(Painter painter) => throw new InvalidOperationException("on purpose");
     }
+
+    [Fact]
+    public void Only_what_has_changed_is_drawn_again()
+    {
+        Box(red);
+        var moving = Box(green, x: 300);
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        SKRectI Redraw(bool holdsPicture = true) => Scene.Redraw(surface.Canvas, Width, Height, holdsPicture).Bounds;
+        var whole = new SKRectI(0, 0, Width, Height);
+        Assert.Equal(whole, Redraw());
+        Assert.True(Redraw().IsEmpty);
+
+        moving.Transform.AnchoredPosition = new(300, 300);
+        var changed = Redraw();
+        Assert.InRange(changed.Left, 70, 74);
+        Assert.InRange(changed.Height, 50, 56);   // from the old place to the new one
+        Redraw();
+        Assert.True(Redraw().IsEmpty);
+
+        moving.Tint = blue;
+        Assert.Equal(whole, Redraw(holdsPicture: false));
+        Assert.True(Redraw(holdsPicture: false).IsEmpty);
+
+        moving.Object.SetActive(false);
+        Assert.False(Redraw().IsEmpty);
+        using var picture = surface.PeekPixels();
+        Assert.Equal(SKColors.Black, picture.GetPixelColor(84, 66));
+        Assert.Equal(SKColors.Red, picture.GetPixelColor(54, 96));
+    }
 }

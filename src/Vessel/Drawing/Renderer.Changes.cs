@@ -1,0 +1,79 @@
+using SkiaSharp;
+
+namespace Vessel.Drawing;
+
+/// <summary>Finds what has changed since the last picture, so that only that is drawn.</summary>
+sealed partial class Renderer
+{
+    readonly SKRegion changed = new();
+    List<Item> itemsBefore = [];
+    List<Frame> framesBefore = [];
+    (SKCanvas Canvas, SKRect Picture, Color Background)? keptOn;
+
+    /// <summary>The area to which drawing is restricted; null for a whole picture.</summary>
+    SKRegion? changes;
+
+    /// <inheritdoc cref="Scene.Redraw"/>
+    public SKRegion Redraw(Scene scene, SKCanvas canvas, int width, int height, bool holdsPicture)
+    {
+        changed.SetEmpty();
+        if (scene.MainCamera is not { } main) return changed;
+        (items, itemsBefore, frames, framesBefore) = (itemsBefore, items, framesBefore, frames);
+        List(scene, main, width, height);
+        FindChanges();
+        var (whole, now) = (new SKRectI(0, 0, width, height), (canvas, picture, main.Background));
+        var isNew = keptOn != now;
+        keptOn = now;
+        if (!isNew && !changed.Op(whole, SKRegionOperation.Intersect)) return changed;
+        if (isNew || !holdsPicture) changed.SetRect(whole);
+
+        canvas.Save();
+        canvas.ClipRegion(changed);
+        changes = changed;
+        Paint(canvas, main.Background);
+        changes = null;
+        canvas.Restore();
+        return changed;
+    }
+
+    /// <summary>Compares the list with that of the last picture. Where visuals were added or removed, all between the first and the last of them counts as changed.</summary>
+    void FindChanges()
+    {
+        var shorter = Math.Min(items.Count, itemsBefore.Count);
+        var (first, last) = (0, 0);
+        while (first < shorter && items[first].Visual == itemsBefore[first].Visual) first++;
+        while (last < shorter - first && items[^(last + 1)].Visual == itemsBefore[^(last + 1)].Visual) last++;
+
+        var sameFrames = 0;   // a frame comes after those around it
+        while (sameFrames < frames.Count && sameFrames < framesBefore.Count && IsSame(frames[sameFrames], framesBefore[sameFrames])) sameFrames++;
+
+        for (var i = 0; i < items.Count; i++)
+        {
+            var item = items[i];
+            var looksNew = item.Visual.LooksNew() || item.Visual.IsRough;   // each is asked once for each picture
+            var before = i < first ? i : i >= items.Count - last ? i - items.Count + itemsBefore.Count : -1;
+            if (before < 0) AddChange(item.Covers);
+            else if (looksNew || item.Frame >= sameFrames || !IsSame(item, itemsBefore[before]))
+            {
+                AddChange(item.Covers);
+                AddChange(itemsBefore[before].Covers);
+            }
+        }
+        for (var i = first; i < itemsBefore.Count - last; i++) AddChange(itemsBefore[i].Covers);
+    }
+
+    /// <summary>A layer's size follows from what is in it.</summary>
+    static bool IsSame(in Frame one, in Frame other) => one with { Covers = default } == other with { Covers = default };
+
+    static bool IsSame(in Item one, in Item other) => one with { Order = 0, Depth = 0 } == other with { Order = 0, Depth = 0 };
+
+    void AddChange(SKRect covers) => changed.Op(PixelsOf(covers), SKRegionOperation.Union);
+
+    /// <summary>The whole pixels that something touches, and one more around them, since pictures are moved to the nearest pixel.</summary>
+    static SKRectI PixelsOf(SKRect covers)
+    {
+        const float most = 1 << 20;   // far outside every picture, and still a whole number for Skia
+        return new((int)Math.Clamp(MathF.Floor(covers.Left) - 1, -most, most), (int)Math.Clamp(MathF.Floor(covers.Top) - 1, -most, most),
+            (int)Math.Clamp(MathF.Ceiling(covers.Right) + 1, -most, most), (int)Math.Clamp(MathF.Ceiling(covers.Bottom) + 1, -most, most));
+    }
+}
