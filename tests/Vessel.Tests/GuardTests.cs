@@ -31,6 +31,7 @@ public class GuardTests : Drawing.DrawingTest
             painter.Canvas.ClipRect(SKRect.Empty);
             Fail();
         }
+        protected internal override bool LooksNew() => Fail().IsEmpty;
         public Vector2 PreferredSize => new(Fail().Width);
         public bool KeepsWaiting => Fail().IsEmpty;
         public void OnPointerDown(PointerEvent e) => Fail();
@@ -90,6 +91,10 @@ public class GuardTests : Drawing.DrawingTest
         Assert.Equal(new(1, 0, 0), ColorAt(90, 0));
         Assert.All(broken, item => Assert.False(item.Get<Broken>()!.Enabled));   // or they would fail in every frame
         Assert.Equal(100, placed.Transform.LocalPosition.X);
+        foreach (var item in broken) item.Get<Broken>()!.Enabled = true;
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        Scene.Redraw(surface.Canvas, Width, Height);
+        Assert.All(broken, item => Assert.False(item.Get<Broken>()!.Enabled));
         Frames(2);
         Assert.Equal(5, healthy.Updates);
         foreach (var item in broken) item.Get<Broken>()!.Enabled = true;

@@ -10,6 +10,8 @@ sealed partial class Renderer
     List<Frame> framesBefore = [];
     (SKCanvas Canvas, SKRect Picture, Color Background)? keptOn;
 
+    bool looksNew;
+
     /// <summary>The area to which drawing is restricted; null for a whole picture.</summary>
     SKRegion? changes;
 
@@ -50,7 +52,7 @@ sealed partial class Renderer
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[i];
-            var looksNew = item.Visual.LooksNew() || item.Visual.IsRough;   // each is asked once for each picture
+            var looksNew = LooksNew(item.Visual) || item.Visual.IsRough;   // each is asked once for each picture
             var before = i < first ? i : i >= items.Count - last ? i - items.Count + itemsBefore.Count : -1;
             if (before < 0) AddChange(item.Covers);
             else if (looksNew || item.Frame >= sameFrames || !IsSame(item, itemsBefore[before]))
@@ -60,6 +62,13 @@ sealed partial class Renderer
             }
         }
         for (var i = first; i < itemsBefore.Count - last; i++) AddChange(itemsBefore[i].Covers);
+    }
+
+    bool LooksNew(Visual visual)
+    {
+        looksNew = true;
+        if (Guard.Run((renderer: this, visual), static at => at.renderer.looksNew = at.visual.LooksNew()) is not null) visual.Enabled = false;
+        return looksNew;
     }
 
     /// <summary>A layer's size follows from what is in it.</summary>
