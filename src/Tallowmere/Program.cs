@@ -1,6 +1,7 @@
 using Quarro.Core.VesselUtil;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
+using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Desktop;
 
@@ -39,7 +40,7 @@ public static class Program
         var preparations = Preparations.Begin();
         try
         {
-            GameWindow.Run(new(Title), scene =>
+            GameWindow.Run(new(Title) { Icon = GameIcon.Sprite }, scene =>
             {
                 VesselCore.Start();
                 var app = GameScene.Begin(scene, findServices, preparations);

@@ -1,8 +1,9 @@
 using System.Diagnostics;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
-using Vessel.Input;
+using Vessel.Drawing;
 using static SDL.SDL3;
 
 namespace Vessel.Desktop;
@@ -18,6 +19,9 @@ public sealed record WindowOptions(string Title)
     public int SmallestWidth { get; init; } = 270;
     public int SmallestHeight { get; init; } = 480;
 
+    /// <summary>The window's icon, also shown in the task bar. Painted in several sizes, from 16 pixels on.</summary>
+    public Sprite? Icon { get; init; }
+
     /// <summary>Draws in memory even where there is OpenGL.</summary>
     public bool WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") == "1";
 }
@@ -26,7 +30,7 @@ public sealed record WindowOptions(string Title)
 public sealed class NoWindowException(string reason) : Exception(reason);
 
 /// <summary>A native window that runs a scene: it passes on what the player does, lets time go by and shows each frame.</summary>
-public sealed unsafe class GameWindow
+public sealed unsafe partial class GameWindow
 {
     // After a long frame the game goes on where it was instead of leaping ahead.
     static readonly TimeSpan longestFrame = TimeSpan.FromSeconds(1 / 3d), restWhilePaused = TimeSpan.FromMilliseconds(50);
@@ -36,9 +40,6 @@ public sealed unsafe class GameWindow
 
     // While the player only looks on, candles flicker and smoke rises. Thirty pictures a second do for that, and spare the battery.
     static readonly TimeSpan untilResting = TimeSpan.FromSeconds(10), restingPicture = TimeSpan.FromSeconds(.9 / 30);
-
-    /// <summary>The key of the preference that holds the window's place.</summary>
-    const string PlaceKey = "window_place";
 
     /// <summary>How long the window may take to answer <see cref="Raise"/>.</summary>
     static readonly TimeSpan raiseTime = TimeSpan.FromSeconds(2);
@@ -50,11 +51,13 @@ public sealed unsafe class GameWindow
     readonly Screen screen;
     readonly WindowOptions options;
     readonly PlaceTracker place;
+    readonly SoundDevice sound;
     Vector2 pixels;
     float contentScale;
     float density = 1;
     TimeSpan shortestFrame;
-    long lastTouch = Stopwatch.GetTimestamp(), lastPicture;
+    long lastTouch = Stopwatch.GetTimestamp(), lastFrame = Stopwatch.GetTimestamp(), lastPicture;
+    bool isPolling;
     volatile bool closes;
 
     GameWindow(Scene scene, Screen screen, WindowOptions options, Area area)
@@ -62,6 +65,7 @@ public sealed unsafe class GameWindow
         (this.scene, this.screen, this.options) = (scene, screen, options);
         isClosing = false;
         scene.Input.Clipboard = new SystemClipboard();
+        sound = new(scene.Sound);
         contentScale = Display?.Scale ?? 1;
         SetSmallestSize();
         place = new(Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) ? area : Area);
@@ -80,8 +84,8 @@ public sealed unsafe class GameWindow
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new NoWindowException($"There is no screen: {SDL_GetError()}");
         XErrors.Survive();
         SDL_EnableScreenSaver();   // who plays moves the mouse
-        Drawing.Sprite.PaintsBeside = true;
-        Device.AddressOpener = static address => SDL_OpenURL(address);
+        Sprite.PaintsBeside = Font.UsesSystem = true;
+        Device.AddressOpener = AddressOpener.Open;
         var place = WindowPlace.Parse(Preferences.Current.GetString(PlaceKey));
         var area = Screen.Find(options, place);
         using (var screen = Screen.Open(options, area, place is { IsMaximised: true }))
@@ -134,34 +138,77 @@ public sealed unsafe class GameWindow
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
         using var abandoned = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);   // the terminal is closed from which it was started
-        SoundDevice? sound = null;
+        var self = GCHandle.Alloc(this);
+        SDL_AddEventWatch(&Watch, GCHandle.ToIntPtr(self));
         var isFirst = true;
-        var last = Stopwatch.GetTimestamp();
         while (!closes && !scene.IsOver)
         {
             TakeEvents();
             AnswerRaise();
-            var now = Stopwatch.GetTimestamp();
-            var elapsed = Stopwatch.GetElapsedTime(last, now);
-            last = now;
-            scene.Step(elapsed < longestFrame ? elapsed : longestFrame);
-            if (IsPictureDue(now))
-            {
-                screen.Show(scene, (int)pixels.X, (int)pixels.Y);
-                lastPicture = now;
-            }
-            Rest(scene.Clock.IsPaused ? restWhilePaused : shortestFrame, since: now);   // paused, posted work and web requests go on
+            var elapsed = Step();
+            if (IsPictureDue(lastFrame)) Show();
+            Rest(scene.Clock.IsPaused ? restWhilePaused : shortestFrame, since: lastFrame);   // paused, posted work and web requests go on
 
-            if (!isFirst) continue;
+            if (isFirst) AfterFirstPicture();
             isFirst = false;
-            EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
-            sound = SoundDevice.Open(scene.Sound);   // only now, since the picture need not wait for it
+            sound.Follow(scene.Clock.IsPaused, elapsed);
         }
         isClosing = true;
         AnswerRaise();
-        sound?.Dispose();
+        sound.Dispose();
+        SDL_RemoveEventWatch(&Watch, GCHandle.ToIntPtr(self));
+        self.Free();
 
         void Close(PosixSignalContext signal) => signal.Cancel = closes = true;
+    }
+
+    /// <summary>Does what the first picture need not wait for.</summary>
+    void AfterFirstPicture()
+    {
+        EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
+        if (options.Icon is { } icon) Task.Run(() => WindowIcon.Paint(icon)).ContinueWith(painted => scene.Post(() => WindowIcon.Set(screen.Window, painted.Result)));
+    }
+
+    /// <summary>Lets the time pass in the scene that has passed since the last step.</summary>
+    TimeSpan Step()
+    {
+        var now = Stopwatch.GetTimestamp();
+        var elapsed = Stopwatch.GetElapsedTime(lastFrame, now);
+        lastFrame = now;
+        scene.Step(elapsed < longestFrame ? elapsed : longestFrame);
+        return elapsed;
+    }
+
+    void Show()
+    {
+        screen.Show(scene, (int)pixels.X, (int)pixels.Y);
+        lastPicture = lastFrame;
+    }
+
+    /// <summary>
+    /// Shows a frame while the player resizes or moves the window: some systems do not return from SDL_PollEvent until the button is released.
+    /// </summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static SDLBool Watch(nint window, SDL_Event* e)
+    {
+        const int duringResize = 1;
+        if (e->Type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED && e->window.data1 == duringResize) ((GameWindow)GCHandle.FromIntPtr(window).Target!).ShowDuringResize();
+        return true;
+    }
+
+    void ShowDuringResize()
+    {
+        if (!isPolling) return;   // the scene may be in the middle of a step
+        isPolling = false;
+        try
+        {
+            Measure();
+            screen.Expose();
+            Step();
+            Show();
+        }
+        catch (Exception failure) { EngineLog.Exception(failure); }   // it must not pass through the system's code
+        finally { isPolling = true; }
     }
 
     bool IsPictureDue(long now) => !scene.Clock.IsPaused
@@ -180,156 +227,5 @@ public sealed unsafe class GameWindow
         SDL_DelayNS(10_000_000);
         SDL_PumpEvents();
         return Stopwatch.GetElapsedTime(begin);
-    }
-
-    // ---- What the player does ----
-
-    void TakeEvents()
-    {
-        ShowKeyboard(scene.Input.Keyboard is not null);
-        SDL_Event e;
-        while (SDL_PollEvent(&e))
-        {
-            lastTouch = Stopwatch.GetTimestamp();
-            Take(e);
-        }
-    }
-
-    void Take(in SDL_Event e)
-    {
-        var input = scene.Input;
-        switch (e.Type)
-        {
-            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: closes = true; break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN:
-                place.Leave(Now);
-                scene.Pause(true);
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED or SDL_EventType.SDL_EVENT_WINDOW_ENTER_FULLSCREEN: place.Leave(Now); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN:
-                scene.Pause(false);
-                FollowScale();
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED: screen.Expose(); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MOVED: NotePlace(); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
-                Measure();
-                NotePlace();
-                screen.Expose();
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_CONTENT_SCALE_CHANGED:
-                FollowScale();
-                Measure();
-                break;
-            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: input.MovePointer(At(e.motion.x, e.motion.y)); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.PressPointer(At(e.button.x, e.button.y)); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT: input.ReleasePointer(At(e.button.x, e.button.y)); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: input.Scroll(new(e.wheel.x, e.wheel.y)); break;
-            case SDL_EventType.SDL_EVENT_TEXT_INPUT: input.EnterText(Marshal.PtrToStringUTF8((nint)e.text.text) ?? ""); break;
-            case SDL_EventType.SDL_EVENT_KEY_DOWN when keys.TryGetValue(e.key.key, out var key):
-                input.PressKey(key, IsCommand(e.key.mod), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0);
-                break;
-            case SDL_EventType.SDL_EVENT_KEY_UP when keys.TryGetValue(e.key.key, out var key): input.ReleaseKey(key); break;
-        }
-    }
-
-    /// <summary>Whether the keys that are held make a command of another one. Control together with Alt does not: some keyboards write @ that way.</summary>
-    static bool IsCommand(SDL_Keymod held) =>
-        (held & (OperatingSystem.IsMacOS() ? SDL_Keymod.SDL_KMOD_GUI : SDL_Keymod.SDL_KMOD_CTRL)) != 0 && (held & SDL_Keymod.SDL_KMOD_ALT) == 0;
-
-    /// <summary>A place in the window, from the lower left pixel.</summary>
-    Vector2 At(float x, float y) => new(x * density, pixels.Y - y * density);
-
-    void Measure()
-    {
-        int width, height;
-        SDL_GetWindowSizeInPixels(screen.Window, &width, &height);
-        density = SDL_GetWindowPixelDensity(screen.Window) is > 0 and var found ? found : 1;
-        pixels = new(Math.Max(1, width), Math.Max(1, height));
-        scene.ScreenSize = pixels;
-        Device.ScreenDpi = 96 * SDL_GetWindowDisplayScale(screen.Window);
-
-        var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(screen.Window));
-        shortestFrame = TimeSpan.FromSeconds(.9 / (mode is not null && mode->refresh_rate > 0 ? mode->refresh_rate : 60));
-    }
-
-    // ---- Place and size ----
-
-    static TimeSpan Now => Stopwatch.GetElapsedTime(0);
-
-    Display? Display => Screen.Measure(SDL_GetDisplayForWindow(screen.Window));
-
-    bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(screen.Window) & flag) != 0;
-
-    /// <summary>Whether the player has given the window its size, rather than the desktop.</summary>
-    bool IsFree => !Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN | SDL_WindowFlags.SDL_WINDOW_HIDDEN);
-
-    Area Area
-    {
-        get
-        {
-            int x, y, width, height;
-            SDL_GetWindowPosition(screen.Window, &x, &y);
-            SDL_GetWindowSize(screen.Window, &width, &height);
-            return new(x, y, width, height);
-        }
-    }
-
-    void NotePlace()
-    {
-        if (IsFree) place.Change(Area, Now);
-    }
-
-    /// <summary>Stores the place for the next start.</summary>
-    void KeepPlace()
-    {
-        var (x, y, width, height) = place.Current;
-        var stored = new WindowPlace(x, y, (int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED));
-        Preferences.Current.SetString(PlaceKey, stored.ToString());
-    }
-
-    /// <summary>
-    /// Resizes the window when its content is enlarged by another factor than before: the player has changed the setting, or moved the window
-    /// to another display. A maximised window follows when it is restored.
-    /// </summary>
-    void FollowScale()
-    {
-        if (!IsFree || Display is not { } display || display.Scale == contentScale) return;
-        var (_, _, width, height) = Area;
-        (width, height) = WindowPlace.Fit((int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), display);
-        contentScale = display.Scale;
-        SetSmallestSize();
-        SDL_SetWindowSize(screen.Window, width, height);
-    }
-
-    void SetSmallestSize() => SDL_SetWindowMinimumSize(screen.Window, (int)(options.SmallestWidth * contentScale), (int)(options.SmallestHeight * contentScale));
-
-    // ---- The keyboard ----
-
-    bool keyboardShown;
-
-    void ShowKeyboard(bool show)
-    {
-        if (show == keyboardShown) return;
-        keyboardShown = show;
-        if (show) SDL_StartTextInput(screen.Window);
-        else SDL_StopTextInput(screen.Window);
-    }
-
-    static readonly Dictionary<SDL_Keycode, Key> keys = new()
-    {
-        [SDL_Keycode.SDLK_ESCAPE] = Key.Escape, [SDL_Keycode.SDLK_RETURN] = Key.Enter, [SDL_Keycode.SDLK_KP_ENTER] = Key.Enter,
-        [SDL_Keycode.SDLK_TAB] = Key.Tab, [SDL_Keycode.SDLK_BACKSPACE] = Key.Backspace, [SDL_Keycode.SDLK_DELETE] = Key.Delete,
-        [SDL_Keycode.SDLK_LEFT] = Key.Left, [SDL_Keycode.SDLK_RIGHT] = Key.Right, [SDL_Keycode.SDLK_UP] = Key.Up, [SDL_Keycode.SDLK_DOWN] = Key.Down,
-        [SDL_Keycode.SDLK_HOME] = Key.Home, [SDL_Keycode.SDLK_END] = Key.End, [SDL_Keycode.SDLK_PAGEUP] = Key.PageUp, [SDL_Keycode.SDLK_PAGEDOWN] = Key.PageDown,
-        [SDL_Keycode.SDLK_A] = Key.A, [SDL_Keycode.SDLK_C] = Key.C, [SDL_Keycode.SDLK_R] = Key.R, [SDL_Keycode.SDLK_V] = Key.V, [SDL_Keycode.SDLK_X] = Key.X,
-        [SDL_Keycode.SDLK_Y] = Key.Y, [SDL_Keycode.SDLK_Z] = Key.Z,
-        [SDL_Keycode.SDLK_F1] = Key.F1, [SDL_Keycode.SDLK_F2] = Key.F2, [SDL_Keycode.SDLK_F3] = Key.F3, [SDL_Keycode.SDLK_F5] = Key.F5,
-        [SDL_Keycode.SDLK_F11] = Key.F11, [SDL_Keycode.SDLK_F12] = Key.F12,
-    };
-
-    sealed class SystemClipboard : IClipboard
-    {
-        public string Text { get => SDL_GetClipboardText() ?? ""; set => SDL_SetClipboardText(value); }
     }
 }

@@ -11,8 +11,13 @@ public static class Device
     /// <summary>The engine's version: year, major and minor number.</summary>
     public static string EngineVersion { get; } = typeof(Device).Assembly.GetName().Version!.ToString(3);
 
-    /// <summary>Shows an address outside the program. Whoever opens the window sets it; without one nothing can be shown.</summary>
+    /// <summary>
+    /// Opens an address outside the program, and returns false when that fails at once. Set by the window; without one nothing can be opened.
+    /// </summary>
     public static Func<string, bool>? AddressOpener { get; set; }
+
+    /// <summary>Called on the main thread with an address that no program on this computer opens.</summary>
+    public static Action<string>? AddressUnopened { get; set; }
 
     /// <summary>Pixels to the inch. Whoever opens the window says it; 0 without one.</summary>
     public static float ScreenDpi { get; set; }
@@ -34,7 +39,15 @@ public static class Device
     {
         var isAllowed = Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https" or "mailto";
         if (isAllowed && AddressOpener?.Invoke(uri!.AbsoluteUri) == true) return true;
-        EngineLog.Warning($"An address of the kind '{uri?.Scheme}' cannot be opened.");
+        if (isAllowed) ReportUnopened(uri!.AbsoluteUri);
+        else EngineLog.Warning($"An address of the kind '{uri?.Scheme}' is not opened.");
         return false;
+    }
+
+    /// <summary>Reports that no program opens an address. Callable from any thread.</summary>
+    public static void ReportUnopened(string address)
+    {
+        EngineLog.Warning("No program on this computer opens the address.");
+        if (Scene.HasCurrent) Scene.Current.Post(() => AddressUnopened?.Invoke(address));
     }
 }

@@ -164,6 +164,9 @@ public sealed class Scene : IDisposable
         Callbacks.Pause(paused);
     }
 
+    /// <summary>Whether the player uses the program's window now, rather than another. True without a window.</summary>
+    public bool HasFocus { get; set; } = true;
+
     /// <summary>Asks whoever runs the scene to end the program after this frame.</summary>
     public void Quit() => IsOver = true;
 

@@ -50,6 +50,16 @@ public partial class AppManager
         else UIManager.ShowBlockingPopup("Oops", $"Something went wrong. Please restart the app ({id}:{code})");
     }
 
+    /// <summary>Shows an address that no program on this computer opens, and copies it, so that the player can open it elsewhere.</summary>
+    void ShowUnopened(string address)
+    {
+        var uri = new Uri(address);
+        var shown = uri.Scheme == Uri.UriSchemeMailto ? $"{uri.UserInfo}@{uri.Host}" : address;
+        Scene.Input.Clipboard.Text = shown;
+        var (title, body) = Texts is { } texts ? (texts.Localize("address_unopened_header"), texts.Localize("address_unopened_body")) : ("Nobody answers", "No program on this computer opens this. We have copied it for you:");
+        UIManager.ShowMessagePopup(title, $"{body}\n{shown}", "OK", stack: UIStack.PriorityPopup);
+    }
+
     /// <summary>Says why the player has become a guest. Where their account still exists, they can sign in and choose between the two games.</summary>
     void TellOfLostLogin(LoginError reason)
     {

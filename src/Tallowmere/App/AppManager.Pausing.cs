@@ -148,6 +148,7 @@ public partial class AppManager
         RememberAgain();
 
         EngineLog.Written -= HandleLog;
+        Device.AddressUnopened = null;
         // What is read anew when the game begins again.
         ModelDatabase.Shutdown();
         Templates.Reset();

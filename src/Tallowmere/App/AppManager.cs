@@ -193,6 +193,7 @@ public partial class AppManager : Component
 
         CurrentPauseState = PauseState.Unpaused;
         EngineLog.Written += HandleLog;
+        Device.AddressUnopened = ShowUnopened;
         IsLiveUpdate = !EnvironmentSettings.forceNoUpdate;
         if (IsLiveUpdate) host = "kairo-tallowmere-kiln";
         StartRoutine(StartAfterFirstPicture());

@@ -22,6 +22,9 @@ public sealed class Font
         set => standard = value;
     }
 
+    /// <summary>Whether the system's fonts lend the signs that the program's own lack. A window sets it; tests look the same on every machine.</summary>
+    public static bool UsesSystem { get; set; }
+
     /// <summary>Reads a family from its folder, or gives null when no file there can be read as a typeface.</summary>
     internal static Font? Load(string folder)
     {
@@ -40,11 +43,11 @@ public sealed class Font
     /// <summary>The main face in a size, for art that code draws.</summary>
     public SKFont At(float size, int weight) => MainFace(weight).At(size);
 
-    /// <summary>The face that has a sign, in the weight that is nearest; the main face when none has it.</summary>
+    /// <summary>The face that has a sign, in the weight that is nearest, or one of the system's; the main face when none has it.</summary>
     internal Face FaceFor(int codepoint, int weight)
     {
         var own = Nearest(weight);
-        return Having(own) ?? (Standard is { } other && other != this ? Having(other.Nearest(weight)) : null) ?? own[0];
+        return Having(own) ?? (Standard is { } other && other != this ? Having(other.Nearest(weight)) : null) ?? (UsesSystem ? SystemFonts.FaceFor(codepoint) : null) ?? own[0];
 
         Face? Having(List<Face> faces)
         {

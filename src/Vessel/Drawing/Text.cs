@@ -150,7 +150,7 @@ public sealed class Text : Visual, IPreferredSize
         }
     }
 
-    Look Now => new(Content, Font, Size, Weight, Alignment, Wraps, SmallestSize, LineSpacing, ReadsTags, Transform.Size);
+    Look Now => new(Content, Font, Size, Weight, Alignment, Wraps, SmallestSize, LineSpacing, ReadsTags, Transform.Size, SystemFonts.Found);
 
     TextLayout? Layout
     {
@@ -190,5 +190,5 @@ public sealed class Text : Visual, IPreferredSize
     }
 
     /// <summary>All that decides where the signs stand.</summary>
-    readonly record struct Look(string? Content, Font? Font, float Size, int Weight, Alignment Alignment, bool Wraps, float SmallestSize, float LineSpacing, bool ReadsTags, Vector2 Room);
+    readonly record struct Look(string? Content, Font? Font, float Size, int Weight, Alignment Alignment, bool Wraps, float SmallestSize, float LineSpacing, bool ReadsTags, Vector2 Room, int SystemSigns);
 }

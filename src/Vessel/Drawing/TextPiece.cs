@@ -70,7 +70,7 @@ sealed record TextPiece(
                 // A word, or as much of it as one face has the signs for; then the spaces behind it.
                 var from = at;
                 var face = font.FaceFor(CodepointAt(text, at), style.Weight);
-                while (at < text.Length && !char.IsWhiteSpace(text[at]) && (at == from || font.FaceFor(CodepointAt(text, at), style.Weight) == face))
+                while (at < text.Length && !char.IsWhiteSpace(text[at]) && (at == from || Joins(text[at]) || font.FaceFor(CodepointAt(text, at), style.Weight) == face))
                 {
                     at += char.IsSurrogatePair(text, at) ? 2 : 1;
                     if (text[at - 1] == '-') break;
@@ -90,6 +90,9 @@ sealed record TextPiece(
     /// <summary>No sign stands for half a surrogate pair: the replacement sign takes its place.</summary>
     static string Whole(string text) =>
         text.AsSpan().ContainsAnyInRange('\uD800', '\uDFFF') ? Encoding.Unicode.GetString(Encoding.Unicode.GetBytes(text)) : text;
+
+    /// <summary>Whether a character has no sign of its own, but joins its neighbours to one or chooses how the last one looks.</summary>
+    static bool Joins(char character) => character is '\u200D' or (>= '\uFE00' and <= '\uFE0F');
 
     static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
 

@@ -126,4 +126,24 @@ public class TextTests : DrawingTest
         Assert.True(serif.FaceFor('Я', 700).Has('Я'));
         Assert.Same(serif.MainFace(800), serif.FaceFor('漢', 900));   // nobody has it: the main face shows its mark
     }
+
+    [Fact]
+    public void Signs_that_the_fonts_lack_come_from_the_system()
+    {
+        var (standard, folders) = (Font.Standard, SystemFonts.Folders);
+        try
+        {
+            Font.Standard = Content.Font("Fonts/Fraunces");   // it has no Cyrillic letters
+            Font.UsesSystem = true;
+            SystemFonts.Folders = [Path.Combine(AppContext.BaseDirectory, "content", "Fonts", "Nunito")];
+            var text = Write("Щ");
+            var box = text.DrawnSize;
+            Assert.NotNull(Find('Щ'));
+            Assert.NotEqual(box, text.DrawnSize);
+            Assert.Null(Find(0xE000));   // a private sign, which no font has
+        }
+        finally { (Font.Standard, Font.UsesSystem, SystemFonts.Folders) = (standard, false, folders); }
+
+        static object? Find(int codepoint) => Task.Run(() => SystemFonts.Search(codepoint)).GetAwaiter().GetResult();
+    }
 }

@@ -1,0 +1,35 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using static SDL.SDL3;
+
+namespace Vessel.Desktop;
+
+/// <summary>Opens addresses in the player's browser or mail program.</summary>
+static class AddressOpener
+{
+    /// <summary>After this time a program was found, whatever it returns: some browsers run as part of the command that opens them.</summary>
+    static readonly TimeSpan longestSearch = TimeSpan.FromSeconds(10);
+
+    /// <summary>Starts to open an address, without waiting. A later failure is reported to <see cref="Device.ReportUnopened"/>.</summary>
+    /// <returns>False when it has failed already.</returns>
+    public static bool Open(string address)
+    {
+        if (!OperatingSystem.IsLinux()) return SDL_OpenURL(address);
+        // SDL reports success as soon as xdg-open starts, even if that finds no program.
+        Task.Run(async () => { if (!await Run("xdg-open", address)) Device.ReportUnopened(address); });
+        return true;
+    }
+
+    /// <summary>Runs a command that looks for a program. Returns whether it found one.</summary>
+    internal static async Task<bool> Run(string command, string address)
+    {
+        try
+        {
+            var start = Stopwatch.GetTimestamp();
+            using var process = Process.Start(command, [address]);
+            await process.WaitForExitAsync();
+            return process.ExitCode == 0 || Stopwatch.GetElapsedTime(start) > longestSearch;
+        }
+        catch (Win32Exception) { return false; }   // the command is not installed
+    }
+}

@@ -1,0 +1,16 @@
+using Vessel.Desktop;
+
+namespace Vessel.Tests.Desktop;
+
+public class AddressOpenerTests
+{
+    [Theory]
+    [InlineData("true", true)]
+    [InlineData("false", false)]
+    [InlineData("no-such-command", false)]
+    public async Task A_command_that_finds_no_program_is_noticed(string command, bool finds)
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "There are no such commands.");
+        Assert.Equal(finds, await AddressOpener.Run(command, "https://tallowmere.example/"));
+    }
+}

@@ -1,0 +1,126 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using Vessel.Desktop;
+using Vessel.Drawing;
+using static SDL.SDL3;
+
+namespace Vessel.Tests.Desktop;
+
+/// <summary>Runs real windows on SDL's driver for machines without a screen, and sends them what a desktop would.</summary>
+[Collection(nameof(SceneCollection))]
+public sealed unsafe class GameWindowTests : IDisposable
+{
+    readonly Preferences usual = Preferences.Current;
+    readonly bool paintsBeside = Sprite.PaintsBeside;
+
+    public GameWindowTests() => Preferences.Current = new();
+
+    public void Dispose()
+    {
+        Preferences.Current = usual;
+        (Sprite.PaintsBeside, Font.UsesSystem, Device.AddressOpener) = (paintsBeside, false, null);
+    }
+
+    /// <summary>Work on another thread, for which the next frame's action waits.</summary>
+    static Task pending = Task.CompletedTask;
+
+    /// <summary>Opens a window, and does one thing in each of its frames until none is left.</summary>
+    static void Run(params Action<Scene>[] frames)
+    {
+        var failures = new List<string>();
+        void Listen(LogEntry entry)
+        {
+            if (entry.Kind == LogKind.Exception) failures.Add(entry.Text);
+        }
+
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");   // until the window is closed
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
+        EngineLog.Written += Listen;
+        try
+        {
+            GameWindow.Run(new("Test") { Width = 300, Height = 500, SmallestWidth = 100, SmallestHeight = 100, WithoutOpenGL = true }, scene =>
+            {
+                scene.Create("Camera").Add<Camera>();
+                scene.Create("Script").Add<Script>(script => script.Frames = new(frames));
+            });
+        }
+        finally { EngineLog.Written -= Listen; }
+        Assert.Empty(failures);
+    }
+
+    sealed class Script : Component
+    {
+        public Queue<Action<Scene>> Frames = [];
+
+        protected override void OnUpdate()
+        {
+            if (!pending.IsCompleted) return;
+            if (Frames.TryDequeue(out var act)) act(Scene);
+            else Scene.Quit();
+        }
+    }
+
+    static SDL_Window* Window
+    {
+        get
+        {
+            using var all = SDL_GetWindows();
+            return all![0];
+        }
+    }
+
+    static void Send(SDL_EventType type, int data = 0)
+    {
+        var e = new SDL_Event { window = new() { type = type, windowID = SDL_GetWindowID(Window), data1 = data } };
+        SDL_PushEvent(&e);
+    }
+
+    [Fact]
+    public void The_next_window_opens_with_the_size_of_the_last()
+    {
+        Run(static _ => SDL_SetWindowSize(Window, 420, 640), static _ => { });
+        var size = default(System.Numerics.Vector2);
+        Run(scene => size = scene.ScreenSize);
+        Assert.Equal(new(420, 640), size);
+    }
+
+    [Fact]
+    public void The_scene_follows_the_state_of_its_window()
+    {
+        Run(
+            static _ => { Send(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST); Send(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED); },
+            static scene =>
+            {
+                Assert.Equal((false, true), (scene.HasFocus, scene.Clock.IsPaused));
+                Send(SDL_EventType.SDL_EVENT_WINDOW_RESTORED);
+                Send(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED);
+            },
+            static scene => Assert.Equal((true, false), (scene.HasFocus, scene.Clock.IsPaused)));
+    }
+
+    static int stepsDuringResize;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Resize(nint _) => Resize();
+
+    static void Resize()
+    {
+        var before = Scene.Current.Clock.Frame;
+        Send(SDL_EventType.SDL_EVENT_WINDOW_EXPOSED, data: 1);
+        stepsDuringResize = Scene.Current.Clock.Frame - before;
+    }
+
+    [Fact]
+    public void The_scene_goes_on_while_the_system_holds_the_events_of_a_resize()
+    {
+        Run(
+            static _ =>
+            {
+                Resize();
+                Assert.Equal(0, stepsDuringResize);   // one step never begins another
+                pending = Task.Run(static () => { SDL_RunOnMainThread(&Resize, 0, true); });   // runs while the window asks for events
+            },
+            static _ => Assert.Equal(1, stepsDuringResize));
+    }
+}
