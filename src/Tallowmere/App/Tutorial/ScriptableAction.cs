@@ -15,14 +15,13 @@ namespace Tallowmere.App.Tutorial;
 /// </summary>
 public sealed class ScriptableAction
 {
-    const long Never = -1;
-
     readonly List<SystemEventType> systemEvents = [];
     ScriptableTooltipSettings tooltipSettings = new();   // they know the tooltip, too
     AppManager appManager = null!;
     ScriptableActionConfig config = null!;
-    long startTimeMs, endTimeMs, seenTimeMs;
-    (long Time, ScriptableActionTooltip? Page) tooltipStartTime;
+    long? startTimeMs, endTimeMs;   // null for never; negative when the clock is set to a year before 1970
+    long seenTimeMs;
+    (long Time, ScriptableActionTooltip Page)? tooltipStartTime;
     int tooltipIndex;   // of the next page
     bool hasAdvancementCriteria, waitsForTap;
 
@@ -31,7 +30,7 @@ public sealed class ScriptableAction
     ScriptableActionManager Manager => appManager.ScriptableActionManager;
 
     /// <summary>Whether it waits for a tap and nothing else, and there is nothing to tap. The board would be locked for good.</summary>
-    bool IsStuck => waitsForTap && endTimeMs == Never && systemEvents.Count == 0 && !appManager.FocusElementManager.CanBeCompleted;
+    bool IsStuck => waitsForTap && endTimeMs is null && systemEvents.Count == 0 && !appManager.FocusElementManager.CanBeCompleted;
 
     // ---- Life ----
 
@@ -53,10 +52,10 @@ public sealed class ScriptableAction
     public void Update()
     {
         FollowClock();
-        if (startTimeMs > 0)
+        if (startTimeMs is not null)
         {
             if (AppManager.CurrentUnixTimeMs < startTimeMs) return;
-            startTimeMs = Never;
+            startTimeMs = null;
             Start();
         }
         else if (IsStuck)
@@ -64,7 +63,7 @@ public sealed class ScriptableAction
             Log<ScriptableAction>.Error("a step of {0} waits for a tap, and there is nothing to tap: it ends", Manager.Executor.GetActiveScriptId());
             SetCompleted();
         }
-        else if (endTimeMs > 0)
+        else if (endTimeMs is not null)
         {
             if (AppManager.CurrentUnixTimeMs >= endTimeMs) SetCompleted();
         }
@@ -77,9 +76,9 @@ public sealed class ScriptableAction
         var (now, before) = (AppManager.CurrentUnixTimeMs, seenTimeMs);
         seenTimeMs = now;
         if (now >= before) return;
-        if (startTimeMs > 0) startTimeMs += now - before;
-        if (endTimeMs > 0) endTimeMs += now - before;
-        tooltipStartTime.Time += now - before;
+        startTimeMs += now - before;
+        endTimeMs += now - before;
+        if (tooltipStartTime is var (time, page)) tooltipStartTime = (time + now - before, page);
     }
 
     /// <summary>Something has happened that this waited for: the next page comes, or else the next step.</summary>
@@ -104,7 +103,7 @@ public sealed class ScriptableAction
         UnsubscribeSystemEvents();
         appManager.FocusElementManager.CleanUpFocus();
         Manager.GridEnabled = false;
-        (endTimeMs, tooltipStartTime, waitsForTap) = (Never, (Never, null), false);
+        (endTimeMs, tooltipStartTime, waitsForTap) = (null, null, false);
     }
 
     public void Cleanup()
@@ -117,7 +116,7 @@ public sealed class ScriptableAction
 
     public void ResetFields()
     {
-        (startTimeMs, endTimeMs, tooltipStartTime, tooltipIndex) = (Never, Never, (Never, null), 0);
+        (startTimeMs, endTimeMs, tooltipStartTime, tooltipIndex) = (null, null, null, 0);
         hasAdvancementCriteria = waitsForTap = false;
         seenTimeMs = AppManager.CurrentUnixTimeMs;
         tooltipSettings.ResetRuntimeSettings();
@@ -185,7 +184,7 @@ public sealed class ScriptableAction
                     focus.FocusOnElement(way.FocusElementId, SetCompleted, allowTapAnywhere: way.Type == ScriptableActionAdvancementType.TapAnywhere);
                     waitsForTap = true;
                     break;
-                case ScriptableActionAdvancementType.Timed when endTimeMs == Never:
+                case ScriptableActionAdvancementType.Timed when endTimeMs is null:
                     endTimeMs = AppManager.CurrentUnixTimeMs + way.TimedMs;
                     break;
                 case ScriptableActionAdvancementType.Event:
@@ -235,8 +234,8 @@ public sealed class ScriptableAction
 
     public void UpdateTooltip()
     {
-        if (tooltipStartTime.Page is not { } page || AppManager.CurrentUnixTimeMs < tooltipStartTime.Time) return;
-        tooltipStartTime = (Never, null);
+        if (tooltipStartTime is not var (time, page) || AppManager.CurrentUnixTimeMs < time) return;
+        tooltipStartTime = null;
         StartTooltip(page);
     }
 

@@ -212,14 +212,14 @@ public class ScriptTests : TutorialTest
         Assert.Equal(tenths < 0, Scripts.IsScriptActive());
     }
 
-    [Fact]
-    public void A_clock_that_is_set_back_holds_up_no_script()
+    [Theory, InlineData(1), InlineData(500_000)]   // the second one to a year before 1970
+    public void A_clock_that_is_set_back_holds_up_no_script(int hours)
     {
         Play(Do(Wait, After(500)), Pages(new ScriptableActionTooltip { DelayMs = 500, AdvancementParams = [After(500)] }));
         foreach (var _ in Enumerable.Range(0, 3))
         {
             Frames(3, .1);
-            Clock.Time -= TimeSpan.FromHours(1);
+            Clock.Time -= TimeSpan.FromHours(hours);
         }
         Assert.InRange(TenthsToTheEnd(), 6, 9);
     }
