@@ -10,6 +10,9 @@ public sealed record BackendOptions
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
         "Tallowmere", "backend");
 
+    /// <summary>The folder that the privacy page names, with all that is stored for the player, also by the game; null if that is <see cref="Folder"/>.</summary>
+    public string? PlayerFolder { get; init; }
+
     /// <summary>The first part of every service path, as <see cref="BackendServer.KeyOf"/> returns it; null reads it from the folder.</summary>
     public string? Key { get; init; }
 

@@ -30,7 +30,8 @@ sealed class ComplianceService : Service
     static Answer ShowPortal(Call call) => Page("Your data", $"""
         <p>You play with services that run on this computer, and what they keep stays here: accounts with the mail addresses given
         for them, saved games, scores, the mails that a real service would send, and the newest reports of what the game did.</p>
-        <p>All of it is in the folder <code>{WebUtility.HtmlEncode(Path.GetFullPath(call.Options.Folder))}</code>.
+        <p>All of it, and what the game itself remembers, is in the folder
+        <code>{WebUtility.HtmlEncode(Path.GetFullPath(call.Options.PlayerFolder ?? call.Options.Folder))}</code>.
         To delete it, close the game and delete that folder.</p>
         """);
 

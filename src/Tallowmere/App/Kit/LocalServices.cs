@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using Quarro.Core.QLogger;
 using Tallowmere.Backend;
 using Tallowmere.Util;
+using Vessel;
 
 namespace Tallowmere.App.Kit;
 
@@ -12,7 +13,7 @@ namespace Tallowmere.App.Kit;
 /// </summary>
 public sealed class LocalServices(BackendOptions? options = null) : IDisposable
 {
-    readonly BackendOptions options = options ?? new() { Builds = [EnvironmentSettings.build_number] };
+    readonly BackendOptions options = options ?? new() { Builds = [EnvironmentSettings.build_number], PlayerFolder = Device.DataPath };
     readonly Lock starting = new();
     Task<BackendServer?>? server;
     ServicesAddress? address;
