@@ -298,6 +298,7 @@ public partial class AppManager
         ScriptableActionManager.PopulateScriptableActions(new(SystemEventType.Invalid, null));
         AudioManager.PlayMusic("e_music_theme");
         RaisePlayerLoaded();
+        EngineLog.Info($"Player {GetPlayerId()} has {player.Inventory.GetAmount("e_item_coin")} coins");
         data.countCall(StatsCommon.Game, "session_start", player.CurrentExperience.ToString(CultureInfo.InvariantCulture), player.Profile?.PlayerName, player.Inventory.GetAmount("e_item_coin").ToString(CultureInfo.InvariantCulture), (player.CurrentLevel?.Number ?? 0).ToString(CultureInfo.InvariantCulture));
     }
 

@@ -12,4 +12,15 @@ public class SurvivalTests
         Assert.True(killer.Saved is { Spent: > 0, Claimed: > 0, Collected: > 0 }, $"Nobody has lived: {killer.Saved}");
         Assert.NotEqual(default, killer.Uploaded);
     }
+
+    [Fact]
+    public async Task The_real_game_runs_once_and_finds_its_player_without_a_file()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only there can the game be given another data folder.");
+        await foreach (var line in Accidents.Run(static file => file == "accounts.key"))
+        {
+            Assert.Equal("accounts.key was deleted: nothing is lost", line);
+            break;
+        }
+    }
 }

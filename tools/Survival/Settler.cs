@@ -1,0 +1,40 @@
+using Quarro.Core.VesselUtil;
+using Tallowmere.Account.Terms;
+using Tallowmere.App.Kit;
+using Tallowmere.App;
+using Tallowmere.Progress.Items;
+using Tallowmere.Progress;
+using Vessel;
+
+namespace Survival;
+
+/// <summary>Begins to play in an empty data folder, without a window.</summary>
+static class Settler
+{
+    /// <summary>Leaves a player with that many coins, saved here and with the local services.</summary>
+    public static void Settle(string folder, int coins)
+    {
+        (Device.DataPath, EngineLog.Output) = (folder, null);
+        using var scene = new Scene();
+        VesselCore.Start();
+        Preferences.Current = new(Path.Combine(folder, "preferences.json"));
+        Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
+        using var local = new LocalServices(new() { Folder = Path.Combine(folder, "backend") });
+        var app = GameScene.Begin(scene, local.Start, Preparations.Begin());
+        Until(() => !app.IsLoading);
+
+        var purse = app.Context.Player!.Inventory;
+        purse.AddItem(ModelDatabase.GetModel<Item>("e_item_coin"), coins - purse.GetAmount("e_item_coin"));
+        app.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !app.PlayerDataManager.IsSaving);
+
+        void Until(Func<bool> reached)
+        {
+            while (!reached())
+            {
+                scene.Step(TimeSpan.FromSeconds(1 / 60d));
+                Thread.Yield();
+            }
+        }
+    }
+}
