@@ -1,8 +1,9 @@
 #:project ../../src/Quarro.SocialEngine/Quarro.SocialEngine.csproj
 
-// Lets players talk from the command line, to see the real-time channel at work. Start a back end, and then as many of these as you like:
-//   dotnet run --project src/Tallowmere.Backend -- FOLDER 5000 5001
-//   dotnet run tools/Talk/Talk.cs -- http://127.0.0.1:5000/ 127.0.0.1:5001
+// Lets players talk from the command line, to see the real-time channel at work. Start a back end, and then as many of these as you like, with the
+// two addresses that it prints:
+//   dotnet run --project src/Tallowmere.Backend -- FOLDER
+//   dotnet run tools/Talk/Talk.cs -- http://127.0.0.1:5000/key-.../ 127.0.0.1:5001
 // Each is a new player, who is forgotten when it ends. "help" lists the commands.
 
 using System.Diagnostics;
