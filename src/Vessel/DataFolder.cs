@@ -25,12 +25,16 @@ public sealed class DataFolder : IDisposable
     FileStream? held;   // null where the file system does not support locks
     readonly CancellationTokenSource disposal = new();
     Task answering = Task.CompletedTask;
+    volatile bool isListening;
 
     DataFolder(string path, FileStream? held)
     {
         (this.path, this.held) = (path, held);
         Made += ReserveAgain;
     }
+
+    /// <summary>Whether a second process can reach this one.</summary>
+    internal bool IsListening => isListening;
 
     /// <summary>
     /// Reserves a folder; creates it if necessary, makes it private and deletes temporary files. While another process has it, asks that one to
@@ -53,17 +57,15 @@ public sealed class DataFolder : IDisposable
             return new(path, null);
         }
 
-        var channel = ChannelOf(path);
         for (var waited = TimeSpan.Zero; waited < patience; waited += pause)
         {
             if (TryReserve(path) is { } reserved)
             {
-                CheckAccess(path);
-                WholeFile.DeleteTemporary(path);
-                reserved.answering = reserved.Answer(channel, show);
+                Check(path);
+                reserved.answering = Task.Run(() => reserved.Answer(show));   // the first picture does not wait for that
                 return reserved;
             }
-            var isShown = AskToShow(channel);
+            var isShown = AskToShow(path);
             if (isShown == true) return null;
             if (isShown is null) waited += answerTime;
             (wait ?? Thread.Sleep)(pause);
@@ -101,16 +103,26 @@ public sealed class DataFolder : IDisposable
         catch (UnauthorizedAccessException failure) { EngineLog.Warning($"The data folder stays as it is: {failure.Message}"); }   // it belongs to somebody else, who shares it
     }
 
-    /// <summary>Throws an exception that names the first file or folder that the user may not open.</summary>
-    static void CheckAccess(string path)
+    /// <summary>
+    /// Deletes the temporary files that remained when a process was killed while writing. Throws an exception that names the first file or
+    /// folder that the user may not open.
+    /// </summary>
+    static void Check(string path)
     {
-        var all = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = false };
-        foreach (var file in Directory.EnumerateFiles(path, "*", all))
+        var all = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = false, AttributesToSkip = FileAttributes.ReparsePoint };
+        try
         {
-            if (OperatingSystem.IsWindows()) continue;   // there, files that are held for a moment are refused in the same way
-            try { File.OpenHandle(file, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete).Dispose(); }
-            catch (IOException) { }   // held or deleted
+            foreach (var file in Directory.GetFiles(path, "*", all))
+                if (WholeFile.IsTemporary(file)) WholeFile.Delete(file);
+                else if (!OperatingSystem.IsWindows()) CheckFile(file);   // there, files that are held for a moment are refused in the same way
         }
+        catch (IOException failure) { EngineLog.Warning($"The data folder cannot be checked: {failure.Message}"); }
+    }
+
+    static void CheckFile(string file)
+    {
+        try { File.OpenHandle(file, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete).Dispose(); }
+        catch (IOException) { }   // held or deleted
     }
 
     // ---- Reserving ----
@@ -143,14 +155,16 @@ public sealed class DataFolder : IDisposable
     static string ChannelOf(string path) => "vessel-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(path))))[..24];
 
     /// <summary>Whoever connects gets one byte, which says whether the window is shown.</summary>
-    async Task Answer(string channel, Func<bool> show)
+    async Task Answer(Func<bool> show)
     {
         try
         {
+            var channel = ChannelOf(path);
             while (true)
             {
                 using var pipe = new NamedPipeServerStream(channel, PipeDirection.Out, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
-                await pipe.WaitForConnectionAsync(disposal.Token).ConfigureAwait(ConfigureAwaitOptions.ForceYielding);   // the caller goes on, since it will show the window
+                isListening = true;
+                await pipe.WaitForConnectionAsync(disposal.Token).ConfigureAwait(false);
                 try { await pipe.WriteAsync(new[] { show() ? shown : notShown }, disposal.Token).ConfigureAwait(false); }
                 catch (IOException) { }   // the other process has not waited
             }
@@ -163,11 +177,11 @@ public sealed class DataFolder : IDisposable
     }
 
     /// <summary>Asks the process that has the folder to show its window. Returns whether it does; null if it has not answered in time.</summary>
-    static bool? AskToShow(string channel)
+    static bool? AskToShow(string path)
     {
         try
         {
-            using var pipe = new NamedPipeClientStream(".", channel, PipeDirection.In, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+            using var pipe = new NamedPipeClientStream(".", ChannelOf(path), PipeDirection.In, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             using var limit = new CancellationTokenSource(answerTime);
             pipe.Connect(TimeSpan.Zero);
             var answer = new byte[1];

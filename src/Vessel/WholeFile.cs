@@ -22,13 +22,9 @@ public static class WholeFile
         catch (IOException) when (File.Exists(path)) { }
     }
 
-    /// <summary>Deletes the temporary files in a folder and below it that remained when a process was killed while writing.</summary>
-    public static void DeleteTemporary(string folder)
-    {
-        var all = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
-        foreach (var pattern in (string[])["*" + suffix, "*.key." + new string('?', process.Length)])   // the second one without a suffix: keys of earlier versions, and of the services
-            foreach (var file in Directory.GetFiles(folder, pattern, all)) Delete(file);
-    }
+    /// <summary>Whether a file was not finished when its process ended. Keys of earlier versions and of the services have no suffix then.</summary>
+    internal static bool IsTemporary(string path) => path.EndsWith(suffix, StringComparison.Ordinal)
+        || Path.GetFileName(path).Split(".key.") is [_, { Length: 32 } id] && id.All(char.IsAsciiHexDigit);
 
     /// <summary>The name under which this process writes a file before it takes its place.</summary>
     internal static string TemporaryName(string path) => $"{path}.{process}{suffix}";
@@ -56,7 +52,7 @@ public static class WholeFile
         }
     }
 
-    static void Delete(string file)
+    internal static void Delete(string file)
     {
         try { File.Delete(file); }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException) { EngineLog.Warning($"{file} cannot be deleted: {failure.Message}"); }

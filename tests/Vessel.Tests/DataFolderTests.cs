@@ -12,8 +12,9 @@ public sealed class DataFolderTests : IDisposable
     public void A_second_start_shows_the_window_of_the_first()
     {
         var shows = 0;
-        using (DataFolder.Reserve(Folder, () => ++shows > 0))
+        using (var first = DataFolder.Reserve(Folder, () => ++shows > 0)!)
         {
+            SpinWait.SpinUntil(() => first.IsListening);
             Assert.Null(DataFolder.Reserve(Folder, static () => false, static _ => { }));
             Assert.Equal(1, shows);
         }
