@@ -123,7 +123,7 @@ public sealed unsafe partial class GameWindow
             if (Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED)) SDL_RestoreWindow(screen.Window);
             SDL_RaiseWindow(screen.Window);
         }
-        Interlocked.Exchange(ref raising, null)!.SetResult(!isClosing);
+        Interlocked.Exchange(ref raising, null).SetResult(!isClosing);
     }
 
     /// <summary>Tells the player something in a small window of its own, before the game has opened one or when it cannot.</summary>

@@ -30,8 +30,8 @@ public static class FieldJson
             JsonValueKind.Number when type == typeof(long) => json.TryGetInt64(out var l) ? l : null,
             JsonValueKind.Number when type == typeof(float) => json.GetSingle(),
             JsonValueKind.Number when type == typeof(double) => json.GetDouble(),
-            JsonValueKind.Array when type == typeof(List<string>) && OnlyTexts(json) => json.EnumerateArray().Select(e => e.GetString()!).ToList(),
-            JsonValueKind.Array when type == typeof(string[]) && OnlyTexts(json) => json.EnumerateArray().Select(e => e.GetString()!).ToArray(),
+            JsonValueKind.Array when type == typeof(List<string>) && OnlyTexts(json) => json.EnumerateArray().Select(e => e.GetString()).ToList(),
+            JsonValueKind.Array when type == typeof(string[]) && OnlyTexts(json) => json.EnumerateArray().Select(e => e.GetString()).ToArray(),
             _ => null,
         };
         return value is not null;

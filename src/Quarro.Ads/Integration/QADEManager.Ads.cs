@@ -10,6 +10,7 @@ public sealed partial class QADEManager
     readonly AdTable<InterstitialAd> interstitialAds;
     readonly AdTable<PrestitialAd> prestitialAds;
     readonly AdTable<RewardedAd> rewardedAds;
+    TargetingContext targetingContext = null!;   // set in Initizalize
 
     public QADEManager()
     {

@@ -12,8 +12,6 @@ public sealed partial class QADEManager : Component
 {
     static QADEManager? instance;
 
-    TargetingContext targetingContext = null!;   // like the two others, made in Initizalize
-
     // ---- What the scene sets ----
 
     public string? AppID;

@@ -64,7 +64,7 @@ public partial class AppManager
         var seconds = (long)(TimeStamp.Now - pausedAt).TotalSeconds;
         var limit = TuningData?.sessionTimeoutSeconds ?? SessionTimeout;
         var didTimeout = PlayerDataManager.DidTimeoutDuringPause;
-        Log<AppManager>.Info($"Unpause, DidTimeoutSave? {didTimeout} Loading:{IsLoading} Done:{IsDone} duration paused:{seconds}, limit:{limit}");
+        Log<AppManager>.Info(FormattableString.Invariant($"Unpause, DidTimeoutSave? {didTimeout} Loading:{IsLoading} Done:{IsDone} duration paused:{seconds}, limit:{limit}"));
         if (seconds >= limit || didTimeout) Restart();
         else PlayerDataManager.TrySaveRemoteImmediate();
     }

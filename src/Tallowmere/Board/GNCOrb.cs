@@ -62,7 +62,7 @@ public sealed class GNCOrb : Component
                 try { return gs.GetTile(x, y).GetSceneObject()!.Transform.LocalPosition; }
                 catch (Exception)
                 {
-                    Log<GNCOrb>.Error($"Error caught for {x}, {y}");
+                    Log<GNCOrb>.Error(FormattableString.Invariant($"Error caught for {x}, {y}"));
                     throw;
                 }
             }

@@ -74,7 +74,7 @@ static class TileTemplates
     {
         var tile = Base(out var face);
         (face.Sprite, face.CatchesPointer) = (Art.CharmTile, true);
-        var icon = face.Object.Icon("gems", 0, 3, 94, Theme.Lagoon).Get<Picture>()!;
+        var icon = face.Object.Icon("gems", 0, 3, 94, Theme.Lagoon).Get<Picture>();
         tile.Add<TileController>(view => (view._image, view._body, view._gravityAnimationContainer, view.gravity) = (face, face.Object.Parent, face.Object, true));
         tile.Add<ItemTile>(item => item._icon = icon);
         return tile;

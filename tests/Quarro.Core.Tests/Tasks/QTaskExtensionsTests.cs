@@ -33,7 +33,7 @@ public sealed class QTaskExtensionsTests : IDisposable
     {
         { IsCompleted: false } => "running",
         { IsCanceled: true } => "canceled",
-        { IsFaulted: true } => Assert.Single(task.Exception!.InnerExceptions) is var e && e == broken ? "faulted" : e.GetType().Name,
+        { IsFaulted: true } => Assert.Single(task.Exception.InnerExceptions) is var e && e == broken ? "faulted" : e.GetType().Name,
         Task<int> typed => typed.Result.ToString(CultureInfo.InvariantCulture),
         _ => "done",
     };

@@ -45,7 +45,7 @@ public sealed class Celebrations : ShellScene
     static ItemArray Rewards(params (string Id, int Amount)[] items)
     {
         var rewards = new ItemArray();
-        foreach (var (id, amount) in items) rewards.Add(new(ModelDatabase.GetModel<Item>(id)!, amount));
+        foreach (var (id, amount) in items) rewards.Add(new(ModelDatabase.GetModel<Item>(id), amount));
         return rewards;
     }
 }

@@ -110,7 +110,7 @@ public class ScriptableActionManager : BaseManager
         }
         if (script.SystemEvents is not { Count: > 0 } triggers)
         {
-            Log<ScriptableActionManager>.Error("scriptable action specified NO system events etid {0}", script.ModelId!);
+            Log<ScriptableActionManager>.Error("scriptable action specified NO system events etid {0}", script.ModelId);
             return;
         }
         if (!ReadEventNames(script)) return;

@@ -45,7 +45,7 @@ public partial class NodeMapGenerator
         /// <summary>The button of its level, while it is shown.</summary>
         public LevelButtonController? Button;
 
-        public override string ToString() => $"[Tile({X},{Y}): {TileState} {Tile?.Name ?? "Empty"}]";
+        public override string ToString() => FormattableString.Invariant($"[Tile({X},{Y}): {TileState} {Tile?.Name ?? "Empty"}]");
     }
 
     public static bool GetIsPath(NodeTileState state) => state < NodeTileState.VERGE;

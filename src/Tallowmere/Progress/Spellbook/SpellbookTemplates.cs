@@ -39,7 +39,7 @@ static class SpellbookTemplates
         book.PageComplete = Complete(leaves);
         leaves.Box("Bookmark", 331, -617, 58, 146).Show(BookArt.Bookmark);
         book.WordTextStateSwitch = popup.Add<StateSwitch>(s => s._states =
-            [new("WordList", book.LayoutGroup), new("FlavorText", book.FlavorTextWords!.Object, book.FlavorTextFiller!.Object)]);
+            [new("WordList", book.LayoutGroup), new("FlavorText", book.FlavorTextWords.Object, book.FlavorTextFiller.Object)]);
 
         book.PageText = popup.Box("Page", 0, -730, 460, 90).Say("", 64, Theme.Cream, Theme.Serif);
         (book.LeftArrowActive, book.LeftArrowDisabled) = (Arrow(popup, -1), SleepingArrow(popup, -1));

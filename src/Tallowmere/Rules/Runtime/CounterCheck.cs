@@ -10,5 +10,5 @@ public class CounterCheck
 
     public bool evaluate(ICounterProvider counterProvider) =>
         Comparison.Holds(counterProvider.getCounter("system." + counterName), check, value)
-        ?? throw new ArgumentException($"Check for {counterName} type {check} value {value} malformed.");
+        ?? throw new ArgumentException(FormattableString.Invariant($"Check for {counterName} type {check} value {value} malformed."));
 }

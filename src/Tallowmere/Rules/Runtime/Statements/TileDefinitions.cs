@@ -83,7 +83,7 @@ public static class TileDefinitions
     static SceneObject? AdjacentTile(int dx, int dy, List<object?> arguments)
     {
         if (arguments.Count != 1) throw new ArgumentException("above takes a single argument");
-        var tile = GetTileObject(arguments[0]) ?? throw new ArgumentException($"AdjacentTile {dx} {dy} cardinal lookup first param must be tile");
+        var tile = GetTileObject(arguments[0]) ?? throw new ArgumentException(FormattableString.Invariant($"AdjacentTile {dx} {dy} cardinal lookup first param must be tile"));
         return Next(tile, (dx, dy))?.GetSceneObject();
     }
 
