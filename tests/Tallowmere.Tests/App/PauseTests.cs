@@ -22,11 +22,11 @@ public sealed class PauseTests : StartTest
     }
 
     [Theory]
-    [InlineData(899.9, 0)]
-    [InlineData(900, 1)]
-    public void After_a_long_pause_the_game_begins_anew(double seconds, int expected)
+    [InlineData(11.9, 0)]
+    [InlineData(12, 1)]
+    public void After_a_long_pause_the_game_begins_anew(double hours, int expected)
     {
-        Pause(seconds);
+        Pause(TimeSpan.FromHours(hours).TotalSeconds);
         Assert.Equal(expected, restarts);
         Load();
         Assert.True(App.IsValid);

@@ -79,9 +79,10 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     protected override void OnBeforeClose() => _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLeaveGameScreen);
 
-    /// <summary>The rules, and with them the level's clock, rest while something lies over the board.</summary>
-    protected override void OnShown() => Engine.Enabled = !Engine.Playing
-        || !UI.IsLevelCovered && UI.SpellbookLiteController is not { Object.IsActive: true };
+    /// <summary>Pauses the rules, and with them the level's clock, while the board is covered or the player uses another program.</summary>
+    protected override void OnShown() => Engine.Enabled = !Engine.Playing || Scene.HasFocus && !IsBoardCovered;
+
+    bool IsBoardCovered => UI.IsLevelCovered || UI.CheckStack(UIStack.Narrative) || UI.SpellbookLiteController is { Object.IsActive: true };
 
     /// <summary>When the level has ended, all of it comes to see what was won.</summary>
     public override HudVisibilityOptions GetHudVisibilityOptions() =>

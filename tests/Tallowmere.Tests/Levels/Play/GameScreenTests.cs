@@ -96,7 +96,7 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Fact]
-    public void The_clock_rests_while_something_lies_over_the_board()
+    public void The_clock_rests_while_the_board_is_covered_or_another_program_is_in_front()
     {
         App.WordCollectionManager.SetPageCollected("e_page_lights", 1);
         App.WordCollectionManager.IncrementTotalNumberCollectedPages();
@@ -104,6 +104,10 @@ public sealed class GameScreenTests : GameScreenTest
         Begin(new { initialCounters = new { maxTime = 90 } });
         Rests(() => Screen.Object.GetAllBelow<SpellbookLiteHUDIcon>().Single(static icon => icon.Object.IsActive).OnTap(), () => UI.SpellbookLiteController!.Close());
         Rests(() => UI.ToggleLoadingOverlay(true), () => UI.ToggleLoadingOverlay(false));
+        Rests(() => UI.OpenNarrativeDialog("e_story", ""), () => UI.NarrativeController!.Close());
+        Rests(() => Scene.HasFocus = false, () => Scene.HasFocus = true);
+        Scene.HasFocus = false;
+        Rests(() => UI.ToggleLoadingOverlay(true), () => { UI.ToggleLoadingOverlay(false); Seconds(5); Scene.HasFocus = true; });
 
         void Rests(Action cover, Action uncover)
         {
