@@ -41,7 +41,7 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
         var displays = Displays();
         if (place?.On(displays) is { } known) return known;
         var (width, height) = (place?.Width ?? options.Width, place?.Height ?? options.Height);
-        if (displays.Count > 0) (width, height) = WindowPlace.Fit(width, height, displays[0]);
+        if (displays is [{ Room.Width: > 0 }, ..]) (width, height) = WindowPlace.Fit(width, height, displays[0]);
         return new(systemChooses, systemChooses, width, height);
     }
 
@@ -59,14 +59,18 @@ abstract unsafe class Screen(SDL_Window* window) : IDisposable
         return window;
     }
 
-    /// <summary>Returns all displays, the primary one first.</summary>
-    static List<Display> Displays()
+    /// <summary>Returns all displays, the primary one first. Those that cannot be measured are empty, and come last.</summary>
+    static Display[] Displays()
     {
-        var found = new List<Display>();
-        var primary = SDL_GetPrimaryDisplay();
         using var all = SDL_GetDisplays();
-        for (var i = 0; i < all?.Count; i++)
-            if (Measure(all[i]) is { } display) found.Insert(all[i] == primary ? 0 : found.Count, display);
+        var found = new Display[all?.Count ?? 0];
+        var (count, primary) = (0, SDL_GetPrimaryDisplay());
+        for (var i = 0; i < found.Length; i++)
+        {
+            if (Measure(all![i]) is not { } display) continue;
+            found[count++] = display;
+            if (all[i] == primary) (found[0], found[count - 1]) = (display, found[0]);
+        }
         return found;
     }
 

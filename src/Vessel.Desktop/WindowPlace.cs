@@ -35,7 +35,7 @@ sealed record WindowPlace(int X, int Y, int Width, int Height, bool IsMaximised)
     /// <summary>
     /// Returns the area in which the window opens: the stored one, no larger than its display. Null when no display shows that place any more.
     /// </summary>
-    public Area? On(IEnumerable<Display> displays)
+    public Area? On(Display[] displays)
     {
         foreach (var (room, scale) in displays)
         {

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using SkiaSharp;
 
 namespace Vessel.Drawing;
@@ -10,7 +9,8 @@ static class SystemFonts
 
     static readonly string[] extensions = [".ttf", ".otf", ".ttc"], special = ["Bold", "Italic", "Oblique", "Light", "Thin", "Mono", "Condensed"];
 
-    static readonly ConcurrentDictionary<int, Task<Face?>> faces = [];
+    static readonly Dictionary<int, Task<Face?>> searches = [];
+    static readonly List<Face> lenders = [];
     static volatile int found;
 
     /// <summary>Folders with font files. Skia finds the fonts of Windows and macOS by itself, but not those of Linux.</summary>
@@ -27,19 +27,21 @@ static class SystemFonts
     public static Face? FaceFor(int codepoint) => Search(codepoint) is { IsCompletedSuccessfully: true } search ? search.Result : null;
 
     /// <summary>Looks for a face that has a sign, once for each sign.</summary>
-    internal static Task<Face?> Search(int codepoint) => faces.GetOrAdd(codepoint, static codepoint => Task.Run(() =>
+    internal static Task<Face?> Search(int codepoint)
     {
-        var face = Known(codepoint) ?? (Typeface(codepoint) is { } typeface ? new Face(typeface) : null);
-        if (face is not null) Interlocked.Increment(ref found);
-        return face;
-    }));
+        lock (searches) return searches.TryGetValue(codepoint, out var known) ? known : searches[codepoint] = Task.Run(() => Find(codepoint));
+    }
 
-    /// <summary>A face that has lent a sign before, so that a word is set in one font.</summary>
-    static Face? Known(int codepoint)
+    static Face? Find(int codepoint)
     {
-        foreach (var search in faces.Values)
-            if (search is { IsCompletedSuccessfully: true, Result: { } face } && face.Has(codepoint)) return face;
-        return null;
+        lock (lenders)
+        {
+            // One that has lent a sign before goes first, so that words and joined emoji are set in one font.
+            var face = lenders.Find(known => known.Has(codepoint));
+            if (face is null && Typeface(codepoint) is { } typeface) lenders.Add(face = new(typeface));
+            if (face is not null) found++;
+            return face;
+        }
     }
 
     static SKTypeface? Typeface(int codepoint)

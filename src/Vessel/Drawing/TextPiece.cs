@@ -80,7 +80,7 @@ sealed record TextPiece(
                 while (at < text.Length && char.IsWhiteSpace(text[at]) && text[at] != '\n') { spaces++; at++; }
                 var endsLine = at < text.Length && text[at] == '\n';
                 if (endsLine) at++;
-                pieces.Add(Shape(word, before + from, face, style, spaces, endsLine));
+                pieces.Add(Shape(word, before + from, face, font.MainFace(style.Weight), style, spaces, endsLine));
             }
             before += text.Length;
         }
@@ -96,10 +96,11 @@ sealed record TextPiece(
 
     static int CodepointAt(string text, int at) => char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
 
-    static TextPiece Shape(string word, int start, Face face, TextStyle style, int spaces, bool endsLine)
+    static TextPiece Shape(string word, int start, Face face, Face main, TextStyle style, int spaces, bool endsLine)
     {
         using var sized = face.At(style.Size);
-        var space = spaces == 0 ? 0 : spaces * sized.MeasureText(" ");
+        using var usual = spaces > 0 && face != main ? main.At(style.Size) : null;
+        var space = spaces == 0 ? 0 : spaces * (usual ?? sized).MeasureText(" ");
         var endsWord = spaces > 0 || endsLine || word.EndsWith('-');
         if (word == "") return new(style, face, start, 0, [], [], [], 0, spaces, space, endsWord, endsLine);
         var shaped = face.Shape(word, sized);

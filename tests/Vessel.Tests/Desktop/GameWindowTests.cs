@@ -99,6 +99,22 @@ public sealed unsafe class GameWindowTests : IDisposable
             static scene => Assert.Equal((true, false), (scene.HasFocus, scene.Clock.IsPaused)));
     }
 
+    [Fact]
+    public void Sound_starts_when_a_device_is_added()
+    {
+        SDL_InitFlags Sound() => SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO);
+        Run(
+            static _ => SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "none that exists"),
+            _ => Assert.Equal(default, Sound()),
+            static _ =>
+            {
+                SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
+                Send(SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED);
+            },
+            static _ => { },
+            _ => Assert.NotEqual(default, Sound()));
+    }
+
     static int stepsDuringResize;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
