@@ -1,4 +1,5 @@
 using System.IO.Pipes;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -170,7 +171,7 @@ public sealed class DataFolder : IDisposable
             }
         }
         catch (OperationCanceledException) { }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        catch (Exception failure)   // the name of the pipe is in use, for example
         {
             EngineLog.Warning($"A second start cannot reach this one: {failure.Message}");
         }
@@ -188,6 +189,6 @@ public sealed class DataFolder : IDisposable
             return pipe.ReadAsync(answer, limit.Token).AsTask().GetAwaiter().GetResult() == 1 && answer[0] == shown;
         }
         catch (OperationCanceledException) { return null; }
-        catch (Exception failure) when (failure is TimeoutException or IOException or UnauthorizedAccessException) { return false; }   // it is about to end, or does not listen yet
+        catch (Exception failure) when (failure is TimeoutException or IOException or SocketException or UnauthorizedAccessException) { return false; }   // it is about to end, or does not listen yet
     }
 }

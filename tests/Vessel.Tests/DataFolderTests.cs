@@ -30,10 +30,11 @@ public sealed class DataFolderTests : IDisposable
         Assert.NotNull(second);
     }
 
-    [Fact]
-    public void A_second_start_gives_up_when_the_window_never_shows()
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_second_start_gives_up_when_the_window_never_shows(bool fails)
     {
-        using var first = DataFolder.Reserve(Folder, static () => false);
+        using var first = DataFolder.Reserve(Folder, () => fails ? throw new InvalidOperationException("There is no window.") : false)!;
+        SpinWait.SpinUntil(() => first.IsListening);
         Assert.Throws<TimeoutException>(() => DataFolder.Reserve(Folder, static () => true, static _ => { }));
     }
 
