@@ -60,6 +60,13 @@ public partial class AppManager
         UIManager.ShowMessagePopup(title, $"{body}\n{shown}", "OK", stack: UIStack.PriorityPopup);
     }
 
+    /// <summary>Tells the player that their game was continued on another computer, and offers to restart with it.</summary>
+    public void TellOfOtherComputer()
+    {
+        if (Texts is { } texts) UIManager.ShowMessagePopup(texts.Localize("played_elsewhere_title"), texts.Localize("played_elsewhere_body"), "RESTART", Restart, UIStack.PriorityPopup);
+        else OfferRestart("You have played on another computer since. Restart to go on from there.");
+    }
+
     /// <summary>Says why the player has become a guest. Where their account still exists, they can sign in and choose between the two games.</summary>
     void TellOfLostLogin(LoginError reason)
     {

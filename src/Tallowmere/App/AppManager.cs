@@ -194,6 +194,7 @@ public partial class AppManager : Component
         CurrentPauseState = PauseState.Unpaused;
         EngineLog.Written += HandleLog;
         Device.AddressUnopened = ShowUnopened;
+        Scene.FinishesBeforeEnd = () => PlayerDataManager.SaveBeforeEnd();
         IsLiveUpdate = !EnvironmentSettings.forceNoUpdate;
         if (IsLiveUpdate) host = "kairo-tallowmere-kiln";
         StartRoutine(StartAfterFirstPicture());

@@ -58,8 +58,10 @@ public partial class PlayerDataManager
             (LastBlobCas, LastUploadTime) = (saved.Cas, TimeStamp.Now);
             unanswered.Clear();
             if (unsent == playerBlob) unsent = null;
+            else Context.ShouldSaveRemote = true;
             return new(saved.Cas);
         }
+        Context.ShouldSaveRemote = true;   // tried again after the usual delay, until the services answer
         if (saved.ErrorValue is StorageError.CasMismatch)
         {
             MismatchedCas = blobCas ?? default(Cas);

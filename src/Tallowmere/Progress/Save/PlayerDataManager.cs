@@ -72,7 +72,7 @@ public partial class PlayerDataManager : BaseManager
     {
         if (!IsValid || _appManager.IsLoading) return;
         if (MismatchedCas is not null && !showingCasMismatchBlocker) ShowBlockingCasDialog();
-        if (storage is null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
+        if (storage is null || MismatchedCas is not null || !SaveRemoteLockTick() || !Context.ShouldSaveRemote || IsSaving || !IsDue()) return;
         Context.ShouldSaveRemote = false;
         StartRoutine(UploadPlayerBlobRoutine());
     }
@@ -148,6 +148,10 @@ public partial class PlayerDataManager : BaseManager
         await writing;
     }
 
+    /// <summary>Uploads what the cloud lacks before the program ends. A game that cannot go on has nothing to upload.</summary>
+    public Task SaveBeforeEnd() =>
+        _appManager.IsValid && IsValid && Context.IsValid && !_appManager.HasForgotten && storage is not null && MismatchedCas is null ? SaveRemote() : Task.CompletedTask;
+
     async Task SaveImmediately()
     {
         var (session, isMarked) = (sessionCounter, Context.ShouldSaveRemote);
@@ -192,12 +196,12 @@ public partial class PlayerDataManager : BaseManager
 
     // ---- Somebody else has played on ----
 
-    /// <summary>Asks the player to begin anew. Nothing takes that back.</summary>
+    /// <summary>Asks the player to restart the game, which then goes on from the newer save. Until then nothing is uploaded.</summary>
     public void ShowBlockingCasDialog()
     {
         if (MismatchedCas is null || !IsInitialized) return;
-        Log<PlayerDataManager>.Error("Showing cas mismatch dialog for mismatched cas: {0}, current cas: {1}", MismatchedCas, LastBlobCas);
+        Log<PlayerDataManager>.Warn("Showing cas mismatch dialog for mismatched cas: {0}, current cas: {1}", MismatchedCas, LastBlobCas);
         showingCasMismatchBlocker = true;
-        _appManager.ShowDeadEnd("$MM");
+        _appManager.TellOfOtherComputer();
     }
 }

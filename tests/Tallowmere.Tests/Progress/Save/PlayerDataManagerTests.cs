@@ -192,6 +192,26 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Assert.Equal(2, Stars);
     }
 
+    [Fact]
+    public void A_save_that_was_refused_is_sent_again_without_another_change()
+    {
+        var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+        TimeStamp.Clock = clock;
+        var manager = Enter();
+        server.Faults.Plan(Fault.Status(503), "blob/Player", times: 2);
+        Context.Player!.SetCounter("stars", 1);
+        for (var tries = 0; tries < 3; tries++)
+        {
+            clock.Time += TimeSpan.FromSeconds(PlayerDataManager.SaveDelay + 1);
+            manager.FrameUpdate();
+            Assert.True(manager.IsSaving);
+            Until(() => !manager.IsSaving);
+        }
+        disk = new InMemoryPreferences();
+        Enter();
+        Assert.Equal(1, Stars);
+    }
+
     [Theory]
     [InlineData("refused")]
     [InlineData("still on its way when the next one comes")]
