@@ -62,6 +62,17 @@ public sealed class FailureTests : StartTest
         Assert.Single(Messages());
     }
 
+    [Theory]
+    [InlineData("https://tallowmere.example/terms?page=2", "https://tallowmere.example/terms?page=2")]
+    [InlineData("mailto:help@tallowmere.example?subject=A%20star", "help@tallowmere.example")]
+    public void An_address_that_no_program_opens_is_shown_and_copied(string address, string shown)
+    {
+        Device.OpenAddress(address);
+        Frame();
+        Assert.EndsWith(shown, Assert.Single(Messages())._mainText.Content);
+        Assert.Equal(shown, Scene.Current.Input.Clipboard.Text);
+    }
+
     [Fact]
     public void A_long_report_is_cut()
     {
