@@ -55,6 +55,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         this.loginChannels = tracked.AsReadOnly();
         loginChannelsByAuthMethod = tracked.ToDictionary(static channel => channel.AuthenticationMethod).AsReadOnly();
         serviceClient.SessionExpired += OnSessionExpired;
+        serviceClient.AccountDeleted += OnAccountDeleted;
     }
 
     public override ReadOnlyCollection<LoginChannelBase> LoginChannels => new(loginChannels);
@@ -159,6 +160,15 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
         catch (OperationCanceledException) { Log<AuthenticationFlow>.Info("The expired session is not renewed: the player cancelled."); }
         catch (Exception e) { Log<AuthenticationFlow>.Error(e, "The expired session could not be renewed."); }
         finally { isRenewing = false; }
+    }
+
+    /// <summary>Forgets the account when any service answers that it does not exist any more.</summary>
+    void OnAccountDeleted(object? sender, EventArgs args)
+    {
+        if (isDisposed || impersonating || accountDetails is not { } account) return;
+
+        RemoveAccountCredentials(account);
+        RaiseLoginLost(account, LoginError.AccountNotFound);
     }
 
     // ---- New players ----
@@ -344,7 +354,9 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     {
         if (isDisposed || !disposing) return;
         isDisposed = true;
-        if (serviceClient is not null) serviceClient.SessionExpired -= OnSessionExpired;
+        if (serviceClient is null) return;
+        serviceClient.SessionExpired -= OnSessionExpired;
+        serviceClient.AccountDeleted -= OnAccountDeleted;
     }
 
     /// <summary>Makes this the account that is signed in.</summary>

@@ -67,6 +67,15 @@ public partial class AppManager
         else OfferRestart("You have played on another computer since. Restart to go on from there.");
     }
 
+    /// <summary>Tells the player during play that their login has ended, and offers to restart as a guest.</summary>
+    /// <param name="keepsGame">Whether the guest continues with the saved game.</param>
+    internal void OfferRestartAsGuest(LoginError reason, bool keepsGame)
+    {
+        var (title, body) = reason is LoginError.LoginEnded ? ("login_ended_title", "login_ended_in_play") : keepsGame ? ("account_lost_title", "account_lost_in_play") : ("account_deleted_title", "account_deleted_body");
+        if (Texts is { } texts) UIManager.ShowMessagePopup(texts.Localize(title), texts.Localize(body), "RESTART", Restart, UIStack.PriorityPopup);
+        else OfferRestart("You are signed out. Please restart.");
+    }
+
     /// <summary>Says why the player has become a guest. Where their account still exists, they can sign in and choose between the two games.</summary>
     void TellOfLostLogin(LoginError reason)
     {

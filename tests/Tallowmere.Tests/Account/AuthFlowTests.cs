@@ -323,6 +323,30 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal((stars, false), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
     }
 
+    [Theory]
+    [InlineData("ended", true, 7)]
+    [InlineData("ended", false, 7)]
+    [InlineData("unknown", true, 7)]
+    [InlineData("unknown", false, 0)]   // deleted at the player's wish
+    [InlineData("deleted", false, 0)]
+    public void A_player_whose_login_ends_during_play_is_told_at_once(string what, bool isLocal, int stars)
+    {
+        Address = Address with { IsLocal = isLocal };
+        var lost = PlayAs(Maud, stars: 7);
+        if (what is "deleted") Server.Faults.Plan(Fault.Refused("vesk.auth.Exception", "qis.account.accountNotFound"), "blob/Player");
+        else
+        {
+            Server.Faults.Plan(Fault.Refused("vesk.auth.NetworkTokenInvalid"), "blob/Player");
+            Server.Faults.Plan(Fault.Refused(what is "ended" ? "qis.auth.loginEnded" : "qis.account.accountNotFound"), "refresh");
+        }
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => Message.Exists() && Message.IsOpen);
+        Message.OnBtn();
+        Assert.Equal("play", Load());
+        Assert.NotEqual(lost, Player);
+        Assert.Equal((stars, stars > 0), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
+    }
+
     [Theory, InlineData(null), InlineData(Maud)]
     public void A_guest_continues_with_the_saved_game_when_the_login_cannot_be_read(string? address)
     {

@@ -47,7 +47,7 @@ public sealed class PackageProvider : IDisposable
         var kit = SocialEngine = new(InitializeGameSettings(address));
         try
         {
-            if (isLocal && Flow is { } flow) flow.LoginLost += (_, lost) => ContextManager.NoteLostLogin(kit.Preferences, lost.Account.GameAccount!.PlayerId, lost.Reason);
+            if (Flow is { } flow) flow.LoginLost += (_, lost) => OnLoginLost(kit, lost);
             SetupInitialNotifs();
             kit.OnAppStarted();
         }
@@ -103,13 +103,29 @@ public sealed class PackageProvider : IDisposable
         return login;
     }
 
-    /// <summary>When the local services refuse the last player for good, or the player's login cannot be read, a guest continues with the saved game.</summary>
+    /// <summary>
+    /// Lets the next guest continue with the player's saved game, unless the account was deleted. During play the player is told at once.
+    /// </summary>
+    void OnLoginLost(SocialEngine kit, LoginLostEventArgs lost)
+    {
+        var keepsGame = isLocal || lost.Reason is LoginError.LoginEnded;
+        if (keepsGame) ContextManager.NoteLostLogin(kit.Preferences, lost.Account.GameAccount!.PlayerId, lost.Reason);
+        app.Scene.Post(() =>
+        {
+            if (SocialEngine == kit && !app.IsLoading) app.OfferRestartAsGuest(lost.Reason, keepsGame);
+        });
+    }
+
+    /// <summary>
+    /// When the services refuse the last player for good, a guest takes their place. The guest continues with the saved game, as also when the
+    /// player's login cannot be read, except where the services may have deleted the account at the player's wish.
+    /// </summary>
     async Task<Result<AccountDetails, LoginErrorInfo>> Login(AuthenticationFlowBase flow)
     {
         if (isLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true, Preferences: { } preferences })
             ContextManager.NoteUnreadableLogin(preferences, hasAddress: preferences.HasKey(VesselAuthentication.SsoTokensKey));
         var login = await flow.Login(true);
-        return isLocal && login is { IsSuccessful: false, ErrorValue.LoginError: LoginError.AccountNotFound or LoginError.LoginEnded } ? await flow.LoginNew(false) : login;
+        return login is { IsSuccessful: false, ErrorValue.LoginError: LoginError.AccountNotFound or LoginError.LoginEnded } ? await flow.LoginNew(false) : login;
     }
 
     /// <summary>Ends the kit, and tells the player that there is no network.</summary>
