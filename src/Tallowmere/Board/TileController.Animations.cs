@@ -40,6 +40,7 @@ public sealed partial class TileController
     public void pop()
     {
         willBeDestroyed = true;
+        Removed?.Invoke();
         Transform.ShakeRotation(.2f, 10);
         Transform.ShakePosition(.25f, 10).OnComplete(() =>
         {

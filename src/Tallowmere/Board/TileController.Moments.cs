@@ -8,7 +8,18 @@ namespace Tallowmere.Board;
 /// <param name="Rise">How far it is above its place, in units; below 0 it is sunk.</param>
 /// <param name="Growth">How much larger it is, as a share.</param>
 /// <param name="LastLook">The opacity of the look that it had when the moment began, over the present one.</param>
-public readonly record struct TilePose(float Rise = 0, float Growth = 0, float LastLook = 0);
+/// <param name="Squeeze">How much it is squeezed on its lower edge by a landing, from 0 to 1.</param>
+public readonly record struct TilePose(float Rise = 0, float Growth = 0, float LastLook = 0, float Squeeze = 0)
+{
+    const float Widening = .16f, Flattening = .2f;
+
+    /// <summary>The scale of the tile's pictures.</summary>
+    public Vector3 Scale => new(1 + Growth + Widening * Squeeze, 1 + Growth - Flattening * Squeeze, 1);
+
+    /// <summary>How far their middle is above its place, in units.</summary>
+    /// <param name="height">The height of the tile.</param>
+    public float Offset(float height) => Rise - Flattening * Squeeze * height / 2;
+}
 
 /// <summary>What moments do with the tile.</summary>
 public sealed partial class TileController
@@ -24,8 +35,14 @@ public sealed partial class TileController
     Moment? posedBy;
     TilePose pose;
 
+    /// <summary>Raised when the rules remove the tile, while all of its pictures are still there.</summary>
+    public event Action? Removed;
+
     /// <summary>Whether the rules have removed the tile.</summary>
     public bool IsGone => willBeDestroyed;
+
+    /// <summary>How far a falling tile is still seen above its cell, in units.</summary>
+    public float FallHeight => _gravityAnimationContainer.Exists() ? _gravityAnimationContainer.Transform.LocalPosition.Y - originalGravityContainerLocalPosition.Y : 0;
 
     /// <summary>Lets a moment pose the tile from now on, instead of the one before.</summary>
     /// <param name="wasWord">Whether its last look is that of a word, or that of letters which are none.</param>
@@ -42,8 +59,8 @@ public sealed partial class TileController
         if (posedBy != moment || IsDestroyed || next == pose) return;
         if (_body.Exists())
         {
-            _body.Transform.AnchoredPosition = new(0, next.Rise);
-            _body.Transform.LocalScale = new(1 + next.Growth);
+            _body.Transform.AnchoredPosition = new(0, next.Offset(Transform.Size.Y));
+            _body.Transform.LocalScale = next.Scale;
         }
         if (Lifted(_text?.Object))
         {
@@ -65,16 +82,21 @@ public sealed partial class TileController
         if (_image is not null) _image.Tint = warmth[(int)MathF.Round(Math.Clamp(share, 0, 1) * WarmSteps)];
     }
 
-    /// <summary>Moves the pictures of a removed tile to another parent, where they stay longer than the tile. Whoever takes them destroys them.</summary>
+    /// <summary>
+    /// Moves the pictures of a removed tile to another parent, where they stay longer than the tile. Whoever takes them destroys them. If they were
+    /// still falling, they are at their end now.
+    /// </summary>
     public SceneObject? HandOver(SceneObject parent)
     {
         if (!_body.Exists()) return null;
+        currentPositionTweener?.Kill();
+        if (_gravityAnimationContainer.Exists()) _gravityAnimationContainer.Transform.LocalPosition = originalGravityContainerLocalPosition;
         var piece = _body;
         var (place, size) = (piece.Transform, piece.Transform.Size);
         (place.AnchorMin, place.AnchorMax, place.Size) = (new(.5f), new(.5f), size);   // the new parent is larger than a tile
         place.SetParent(parent.Transform);
         if (_text.Exists()) _text.Transform.SetParent(place);
-        (_body, _text) = (null, null);
+        (_body, _text, _gravityAnimationContainer) = (null, null, null);
         return piece;
     }
 }

@@ -117,7 +117,10 @@ public static class VisualActions
         var items = new List<ItemAmount>(pieces + 1);
         for (var i = 0; i < pieces; i++) items.Add(new(item, each));
         if (rest > 0) items.Add(new(item, rest));
-        AppManager.singleton.CollectibleManager.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, pieces >= 2 ? CollectableItemFanStyle.NoBounceStyle : CollectableItemNoStyle.DefaultStyle);
+        IItemFlyOutStyle style = pieces >= 2 ? CollectableItemFanStyle.NoBounceStyle : CollectableItemNoStyle.DefaultStyle;
+        if (pieces < 2 && tile.GetTileController() is TileController { gravity: true } view && AppManager.singleton.UIManager.GameScreenController.OrNull()?.TakeUp(view) is { } jump)
+            (style, delay) = (jump.Style, delay + jump.After);
+        AppManager.singleton.CollectibleManager.PopItems(items, tile.GetSceneObject()!.Transform.Position, delay, style);
     }
 
     // ---- Texts and tooltips ----

@@ -40,5 +40,8 @@ public sealed record CollectableItemSettings
 
     public int WiggleRepeat { get; init; }
 
+    /// <summary>Its size when it comes home, as a share of that with which it flies off.</summary>
+    public float ShrinksTo { get; init; } = 1;
+
     public Vector3 RotationAt(float share) => new Vector3(RotateXCurve.At(share), RotateYCurve.At(share), RotateZCurve.At(share)) * RotationMultiplier;
 }

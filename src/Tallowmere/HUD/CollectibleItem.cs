@@ -6,6 +6,7 @@ using Tallowmere.Util.Scenes;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Input;
+using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
@@ -27,6 +28,8 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
     [Cloned] internal ItemIconLabel? _itemIconLabel;
     [Cloned] internal SoundEffect? _soundOnSpawn, _soundOnLanding;
 
+    /// <summary>Replaces the template's settings for one flight.</summary>
+    CollectableItemSettings? ownSettings;
     Vector3 startPosition, endPosition, startScale, startRotation;
     (Vector3 Scale, Quaternion Rotation)? looksNew;
     float progress, autoPickupTime, cameraScale;
@@ -43,6 +46,8 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
     public static bool CanHandlePointerDown => true;
     public static bool CanHandleDoubleTap => false;
     public static bool CheckIfOverUI => true;
+
+    CollectableItemSettings Settings => ownSettings ?? _settings;
 
     // ---- Out of its place ----
 
@@ -70,7 +75,7 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         }
         (this.worldFlyToPosition, this.canvas, DestroyOnComplete, hasBounce) = (worldFlyToPosition, canvas, destroyOnComplete, bounce);
         (startPosition, progress, autoPickupTime) = (position, 0, 0);
-        endPosition = position + new Vector3(direction.X, bounce ? 0 : direction.Y, 0) * _settings.MaxDistance;
+        endPosition = position + new Vector3(direction.X, bounce ? 0 : direction.Y, 0) * Settings.MaxDistance;
         Transform.SetPositionFromWorldPosition(position, canvas?.ViewedBy);
 
         startScale = Transform.LocalScale;
@@ -81,12 +86,16 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         Transform.LocalRotation = startRotation.ToRotation();
     }
 
+    /// <summary>Lets it move in another way until it has landed. Call it after the set-up.</summary>
+    internal void MoveLike(CollectableItemSettings? settings) => ownSettings = settings;
+
     /// <summary>Takes from it whatever its last flight has left.</summary>
     void LookNew()
     {
         var (scale, rotation) = looksNew ??= (Transform.LocalScale, Transform.LocalRotation);
         Cleanup();
         TakeBackTrail();
+        ownSettings = null;
         (Transform.LocalScale, Transform.LocalRotation) = (scale, rotation);
         UIUtils.SafeSetAlpha(Object.Get<CanvasGroup>(), 1);
         UIUtils.SafeSetActive(_vfx, false);
@@ -102,26 +111,26 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         if (canvas?.ViewedBy is null) return;
 
         UpdateScale();
-        var flat = Vector3.Lerp(startPosition, endPosition, _settings.DistanceCurve.At(progress));
+        var flat = Vector3.Lerp(startPosition, endPosition, Settings.DistanceCurve.At(progress));
         if (progress < 1) FlyOut(flat);
         else LieThere(flat.Z);
     }
 
     void FlyOut(Vector3 flat)
     {
-        Place(hasBounce ? flat with { Y = startPosition.Y + _settings.BounceCurve.At(progress) * _settings.MaxHeight } : flat);
+        Place(hasBounce ? flat with { Y = startPosition.Y + Settings.BounceCurve.At(progress) * Settings.MaxHeight } : flat);
         Transform.LocalScale = startScale;
-        progress += Scene.Clock.Delta / _settings.FlyOutTime;
+        progress += Scene.Clock.Delta / Settings.FlyOutTime;
     }
 
     void LieThere(float depth)
     {
         progress = 1;
-        var t = autoPickupTime += Scene.Clock.Delta / _settings.PickupDuration;
-        var fidget = new Vector3(_settings.BounceCurveGroundX.At(t), _settings.BounceCurveGroundY.At(t), 0) * _settings.MaxHeight;
+        var t = autoPickupTime += Scene.Clock.Delta / Settings.PickupDuration;
+        var fidget = new Vector3(Settings.BounceCurveGroundX.At(t), Settings.BounceCurveGroundY.At(t), 0) * Settings.MaxHeight;
         Place(endPosition with { Z = depth } + fidget);
-        Transform.LocalRotation = (startRotation + _settings.RotationAt(t)).ToRotation();
-        Transform.LocalScale = startScale + new Vector3(_settings.ScaleXCurve.At(t), _settings.ScaleYCurve.At(t), 0);
+        Transform.LocalRotation = (startRotation + Settings.RotationAt(t)).ToRotation();
+        Transform.LocalScale = startScale + new Vector3(Settings.ScaleXCurve.At(t), Settings.ScaleYCurve.At(t), 0);
         if (t > 1) Collect();
     }
 
@@ -137,8 +146,8 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
     /// <summary>Moves it as if a share of its time on the ground had passed, over and over.</summary>
     public void Wiggle(float v)
     {
-        Transform.LocalRotation = _settings.RotationAt(v % 1).ToRotation();
-        Transform.LocalScale = new(_settings.ScaleXCurve.At(v), _settings.ScaleYCurve.At(v), 1);
+        Transform.LocalRotation = Settings.RotationAt(v % 1).ToRotation();
+        Transform.LocalScale = new(Settings.ScaleXCurve.At(v), Settings.ScaleYCurve.At(v), 1);
     }
 
     // ---- Home ----
@@ -148,7 +157,9 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         if (isCollected) return;
         isCollected = true;
         UIUtils.SafeSetActive(_vfx, true);
-        SetupFlightPath(Transform.Position, worldFlyToPosition(), new(), DestroyOnComplete, camera: null).AppendCallback(OnCollected);
+        var flight = SetupFlightPath(Transform.Position, worldFlyToPosition(), new(), DestroyOnComplete, camera: null);
+        if (Settings.ShrinksTo < 1) flight.Join(Transform.ScaleTo(Transform.LocalScale * Settings.ShrinksTo, TweenSettings.Defaults.PositionDuration).Ease(TweenSettings.Defaults.PositionEasing));
+        flight.AppendCallback(OnCollected);
     }
 
     public void OnCollected()

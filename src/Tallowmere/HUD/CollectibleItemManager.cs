@@ -3,6 +3,7 @@ using System.Numerics;
 using System.Runtime.InteropServices;
 using Tallowmere.App;
 using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
 using Tallowmere.Util.Pools;
 using Vessel;
 using Vessel.Drawing;
@@ -94,6 +95,11 @@ public class CollectibleItemManager : BaseManager
                 poppedItemCounts[name] = popped + carried;
                 left -= carried;
                 PopItem(item, carried, fromWorldPosition, style.CalculatePosition(sent++, total), style.GetHasBounce());
+                if (style is BaseFlyOutStyle own && flying is [.., var icon])
+                {
+                    icon.MoveLike(own.Motion);
+                    own.OnLaunched(icon);
+                }
                 yield return interval;
             }
         }
@@ -152,10 +158,12 @@ public class CollectibleItemManager : BaseManager
 
     // ---- Where it flies to ----
 
-    /// <summary>The place in the world where an item is counted: on the head-up display, or else on the level's own screen.</summary>
+    /// <summary>The place in the world where an item is counted: on the head-up display, or, while that is hidden or does not count it, on the level's own screen.</summary>
     public Vector3 WorldFlyToPosition(Item item)
     {
         var ui = _appManager.UIManager;
+        // While a level is played, the purse is hidden above the window.
+        if (ui.HudAnimationState == HudAnimationState.Hidden && ui.GameScreenController.OrNull()?.GetFlyTarget(item) is { Object.IsActive: true } counted) return counted.Position;
         if (ui.Hud.OrNull() is { } hud && hud.GetCounter(item.Name) is not null) return hud.GetItemDestination(item).Position;
         if (ui.GameScreenController.OrNull() is { Object.IsActive: true } screen && screen.GetFlyTarget(item) is { } target) return target.Position;
         return ui.Hud.OrNull()?.GetItemDestination(item).Position ?? default;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vessel;
+using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
@@ -20,6 +21,12 @@ public abstract class BaseFlyOutStyle(bool hasBounce) : IItemFlyOutStyle
     public abstract Vector2 CalculatePosition(int index, int total);
 
     public virtual bool GetHasBounce() => _hasBounce;
+
+    /// <summary>How icons move; null for the way of their template.</summary>
+    internal virtual CollectableItemSettings? Motion => null;
+
+    /// <summary>Called for each icon when it sets off.</summary>
+    internal virtual void OnLaunched(CollectibleItem icon) { }
 }
 
 /// <summary>Everything hops in its place.</summary>
@@ -50,4 +57,28 @@ public sealed class CollectableItemFanStyle(bool hasBounce = true) : BaseFlyOutS
         var (sin, cos) = MathF.SinCos((First - Opening * index / Math.Max(total - 1, 1)) * MathF.PI / 180);
         return new(cos, sin);
     }
+}
+
+/// <summary>Everything jumps up, grows, and flies home at once.</summary>
+/// <param name="launched">Called for each icon when it sets off.</param>
+sealed class JumpStyle(Action<CollectibleItem> launched) : BaseFlyOutStyle(hasBounce: true)
+{
+    public const float Seconds = .22f;
+
+    static readonly CollectableItemSettings motion = new()
+    {
+        FlyOutTime = .001f,
+        PickupDuration = Seconds,
+        MaxHeight = 1.5f,
+        BounceCurveGroundY = new(new(0, 0), new(1, 1, Ease.OutQuad)),
+        ScaleXCurve = new(new(0, 0), new(1, .6f, Ease.OutQuad)),
+        ScaleYCurve = new(new(0, 0), new(1, .6f, Ease.OutQuad)),
+        ShrinksTo = .5f,
+    };
+
+    internal override CollectableItemSettings Motion => motion;
+
+    public override Vector2 CalculatePosition(int index, int total) => Vector2.Zero;
+
+    internal override void OnLaunched(CollectibleItem icon) => launched(icon);
 }

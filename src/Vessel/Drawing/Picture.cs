@@ -24,6 +24,7 @@ public class Picture : Visual, IPreferredSize
     public bool EndsRound;
 
     SKPath? slice;
+    SKRoundRect? bar;
     (SKRect, float, FillDirection) sliced;
 
     public Vector2 PreferredSize => Sprite?.Size ?? Transform.Size;
@@ -95,7 +96,9 @@ public class Picture : Visual, IPreferredSize
         switch (FillDirection)
         {
             case FillDirection.Right when EndsRound:
-                canvas.ClipPath(Slice(all, area), antialias: true);
+                bar ??= new();
+                bar.SetRect(new(all.Left - area.Height, area.Top, area.Left + area.Width * FillAmount, area.Bottom), area.Height / 2, area.Height / 2);
+                canvas.ClipRoundRect(bar, antialias: true);
                 return;
             case FillDirection.Right: all.Right = area.Left + area.Width * FillAmount; break;
             case FillDirection.Left: all.Left = area.Right - area.Width * FillAmount; break;
@@ -108,7 +111,7 @@ public class Picture : Visual, IPreferredSize
         canvas.ClipRect(all, antialias: true);
     }
 
-    /// <summary>A slice from the top, large enough to reach all corners, or one end of a bar. It is kept until it changes.</summary>
+    /// <summary>A slice from the top, large enough to reach all corners. It is kept until it changes.</summary>
     SKPath Slice(SKRect all, SKRect area)
     {
         var now = (area, FillAmount, FillDirection);
@@ -116,25 +119,18 @@ public class Picture : Visual, IPreferredSize
         slice?.Dispose();
         sliced = now;
         using var outline = new SKPathBuilder();
-        if (FillDirection == FillDirection.Right)
-        {
-            using var bar = new SKRoundRect(new(all.Left - area.Height, area.Top, area.Left + area.Width * FillAmount, area.Bottom), area.Height / 2);
-            outline.AddRoundRect(bar);
-        }
-        else
-        {
-            var reach = all.Width + all.Height;
-            outline.MoveTo(area.MidX, area.MidY);
-            outline.ArcTo(new(area.MidX - reach, area.MidY - reach, area.MidX + reach, area.MidY + reach), -90,
-                360 * FillAmount * (FillDirection == FillDirection.Clockwise ? 1 : -1), false);
-            outline.Close();
-        }
+        var reach = all.Width + all.Height;
+        outline.MoveTo(area.MidX, area.MidY);
+        outline.ArcTo(new(area.MidX - reach, area.MidY - reach, area.MidX + reach, area.MidY + reach), -90,
+            360 * FillAmount * (FillDirection == FillDirection.Clockwise ? 1 : -1), false);
+        outline.Close();
         return slice = outline.Detach();
     }
 
     protected override void OnDestroyed()
     {
         slice?.Dispose();
-        slice = null;
+        bar?.Dispose();
+        (slice, bar) = (null, null);
     }
 }

@@ -122,3 +122,27 @@ public sealed class NoWord() : MomentScene("e_level_102", Words)
         Then(700);
     }
 }
+
+/// <summary>A gem falls through three gaps, and leaves its tile on the ground.</summary>
+public sealed class ATreasureFalls() : MomentScene("e_level_105", "OLANTGE", "TEASERS", "SUN$GUP", "BWICKHS", "MOO-LIT", "CAN-LES")
+{
+    protected override void Change(Level record)
+    {
+        base.Change(record);
+        (record.InitCounters["treasures"], record.InitCounters["allTreasures"]) = (1, 3);
+    }
+
+    protected override void Build()
+    {
+        Step("lit", () => Drag(lifts: true, Find("WICK")), 1);
+        Begin("spelled", 180, () => Press("Spell"));
+        Then(900);
+        Then(1700);
+        Then(2180);
+        Then(2260);
+        Then(2500);
+        Then(3280);
+        Then(3560);
+        Then(4000);
+    }
+}

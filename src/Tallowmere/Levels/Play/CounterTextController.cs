@@ -26,6 +26,9 @@ public sealed class CounterTextController : Component
     /// <summary>What the first number does not show yet, because it still flies there.</summary>
     public int Withheld;
 
+    /// <summary>The value of the first counter, with what still flies.</summary>
+    public int Counted => GameState.GetGameState().getCounter(counterNames.Length > 0 ? counterNames[0] : counterName);
+
     Text text = null!;
     Color originalColor;
     int[] values = [];

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
+using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Levels.Play.Moments;
 using Tallowmere.Progress.Items;
@@ -103,6 +104,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         _board.Grid.AddGridControlListener(_habits);
         _habits.Setup(Engine);
         _stars.Setup(level);
+        _moments.Setup(gameState);
         _ribbon.Setup(level);
         SetupPowerups(level, gameState);
         RefreshForGameMode(gameState.CurrentGameMode);
@@ -155,7 +157,14 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
 
     public void DropWord() => _habits.LetGo();
 
-    public void Shake() => _board.Shake();
+    public void Shake()
+    {
+        _board.Shake();
+        _moments.LookForFalls();
+    }
+
+    /// <inheritdoc cref="LevelMoments.TakeUp"/>
+    internal (IItemFlyOutStyle Style, float After) TakeUp(TileController treasure) => _moments.TakeUp(treasure);
 
     /// <summary>Where an item flies to that was won on the board; null when nothing here counts it.</summary>
     public Transform? GetFlyTarget(Item item) => item.Name == "e_item_extra_time" ? _hudTimerFlyTarget : _hudCounters?.GetCounter(item.Name)?.FlyTarget;

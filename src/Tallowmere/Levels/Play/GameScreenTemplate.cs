@@ -35,9 +35,9 @@ static class GameScreenTemplate
         (controller.GameOverController, controller.DebugGameOverPopup) = (Templates.Find(GameOverTemplate.Path), Templates.Find(GameOverTemplate.DebugPath));
         TopBar(screen, controller);
         Ribbon(screen, controller);
-        Board(screen, controller);
+        var behindTiles = Board(screen, controller);
         BottomBar(screen, controller);
-        Above(screen, controller);
+        Above(screen, controller, behindTiles);
         return screen;
     }
 
@@ -87,7 +87,7 @@ static class GameScreenTemplate
         controller._stars = groove.Add<WayToStars>(way => (way._light, way._stars) = (filled,
             [.. Enumerable.Range(0, 3).Select(i => groove.Box($"Place {i + 1}", 0, 0, 0, 0).Box($"Star {i + 1}", 0, 0, 60, 60).Show(Things.StoneStar).Get<Picture>()!)]));
         var counter = Counter(number);
-        number.Add<LandingScore>(score => (score._number, score._stars, score._light) = (counter, controller._stars, light.Get<Picture>()!));
+        number.Add<LandingCounter>(score => (score._number, score._stars, score._swelling, score._light) = (counter, controller._stars, number.Transform, light.Get<Picture>()!));
         return panel.Add<GameModifier>(m => (m.Container, m.CounterTextController) = (panel, counter));
     }
 
@@ -98,9 +98,13 @@ static class GameScreenTemplate
         var icon = panel.Box("Icon", 46, 0, 66, 66).At(0, .5f).ForPicture();
         var number = panel.Box("Number", -56, 0, 88, 60).At(1, .5f);
         number.Say("", 38, Theme.Cream);
+        var light = panel.Box("Light", 0, 0, 300, 300).Show(Art.Glow, Color.Hex("#8ff0dd"));
+        light.Transform.MoveToBack();
         panel.SetActive(false);
+        var counter = Counter(number);
+        panel.Add<LandingCounter>(depth => (depth._number, depth._swelling, depth._growth, depth._light) = (counter, panel.Transform, .1f, light.Get<Picture>()!));
         var gems = panel.Add<HudCounter>(c => (c._Id, c._flyTarget) = ("e_item_gem", icon.Transform));   // the number beside them is the rules' own
-        return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController, m.HudCounter) = (panel, icon, Counter(number), gems));
+        return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController, m.HudCounter) = (panel, icon, counter, gems));
     }
 
     /// <summary>The time or the words that are left.</summary>
@@ -147,12 +151,13 @@ static class GameScreenTemplate
 
     // ---- The board ----
 
-    static void Board(SceneObject screen, GameScreenController controller)
+    static MomentLayer.Ground Board(SceneObject screen, GameScreenController controller)
     {
         var board = screen.Box("Board", 0, TrayFoot, 1024, 0);
         var tray = board.Box("Tray", 0, 0, 1024, 1028).Standing().Show(Art.Tray);
         var opening = board.Box("Opening", 0, 19, 1000, 990).Standing();
         opening.Add<Mask>(static m => m.Radius = 34);
+        var behindTiles = opening.Fill("Behind the tiles").Add<MomentLayer.Ground>(static g => g.CatchesPointer = false);
         var window = opening.Box("Window", 0, 0, 1000, 990).At(.5f, 0).Standing();
 
         var grid = new SceneObject("Grid", window).At(.5f, 0);
@@ -170,6 +175,7 @@ static class GameScreenTemplate
         controller._board = board.Add<BoardFrame>(b =>
             (b._tray, b._opening, b._window, b._sleep, b._ribbon, b._grid) = (tray.Transform, opening.Transform, window.Transform, sleep.Transform, controller._ribbon.Transform, cells));
         controller._habits = board.Add<DragHabits>();
+        return behindTiles;
     }
 
     static SceneObject Standing(this SceneObject box)
@@ -201,7 +207,7 @@ static class GameScreenTemplate
 
     // ---- Above everything: what flies when something happens ----
 
-    static void Above(SceneObject screen, GameScreenController controller)
+    static void Above(SceneObject screen, GameScreenController controller, MomentLayer.Ground behindTiles)
     {
         var above = screen.Fill("Above");
         var sky = above.Box("Sky", 0, 630, 0, 0);
@@ -210,8 +216,11 @@ static class GameScreenTemplate
         controller._moments = controller._habits._moments = above.Add<LevelMoments>(m =>
         {
             (m._layer, m._pieces, m._sky) = (layer, pieces, sky.Transform);
-            (m._ribbon, m._score, m._board) = (controller._ribbon, controller.ScoreGameModifier!.Object.GetBelow<LandingScore>()!, controller._board);
+            (m._ribbon, m._score, m._depth, m._board) = (controller._ribbon, Landing(controller.ScoreGameModifier), Landing(controller.DepthGameModifier), controller._board);
         });
+        behindTiles._layer = layer;
+
+        static LandingCounter Landing(GameModifier? panel) => panel!.Object.GetBelow<LandingCounter>()!;
     }
 
     /// <summary>One still to be found keeps its shape, so that players know what to look forward to.</summary>

@@ -14,6 +14,9 @@ public struct FlyingPicture
     /// <summary>How fast it falls after each second.</summary>
     public float Gravity;
 
+    /// <summary>The share of its speed that it loses in a hundredth of a second.</summary>
+    public float Drag;
+
     /// <summary>Its age. Below 0 it still waits, and is not seen.</summary>
     public float Age;
     public float Life;
@@ -102,6 +105,22 @@ public sealed class FlyingPictures
         });
     }
 
+    /// <summary>Lets dust roll to both sides of a foot on which something has landed. Where the processor draws, it is left out.</summary>
+    public void Dust(Vector2 foot, float scale = 1)
+    {
+        const float life = 420, drag = .07f;
+        if (Painter.DrawsInMemory) return;
+        for (var i = 0; i < 12; i++)
+        {
+            var (side, size) = (i % 2 == 0 ? -1 : 1, Between(16, 34) * scale / MomentArt.DustReach);
+            Add(new()
+            {
+                Sprite = MomentArt.Dust, Place = foot + new Vector2(side * 70, -8) * scale, Velocity = new Vector2(side * Between(30, 160), -Between(0, 70)) * 7 * scale, Drag = drag,
+                Life = life, StartSize = size * .6f, EndSize = size * 1.2f, Opacity = 1, Fading = 1,
+            });
+        }
+    }
+
     internal void Step(float milliseconds)
     {
         var seconds = milliseconds / 1000;
@@ -114,6 +133,7 @@ public sealed class FlyingPictures
             if (one.Age > 0)
             {
                 one.Velocity.Y += one.Gravity * seconds;
+                if (one.Drag > 0) one.Velocity *= MathF.Pow(1 - one.Drag, 100 * seconds);
                 one.Place += one.Velocity * seconds;
                 one.Angle += one.Spin * seconds;
             }

@@ -26,6 +26,9 @@ public abstract class Moment
     /// <summary>Draws above the screen, in units from the upper left corner of the layer. Nothing here may allocate.</summary>
     protected internal virtual void Draw(Painter painter) { }
 
+    /// <summary>Draws behind the tiles of a level, in the same units.</summary>
+    protected internal virtual void DrawBehind(Painter painter) { }
+
     /// <summary>Called in every frame, before it is drawn.</summary>
     protected abstract void Update();
 

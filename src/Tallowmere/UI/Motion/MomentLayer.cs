@@ -35,9 +35,12 @@ public sealed class MomentLayer : Visual
     }
 
     /// <summary>The middle of an object, as moments draw: in units from the layer's upper left corner.</summary>
-    public Vector2 PlaceOf(Transform item)
+    public Vector2 PlaceOf(Transform item) => PlaceOf(item, item.Rect.Center);
+
+    /// <summary>The same for a place in an object's own space.</summary>
+    public Vector2 PlaceOf(Transform item, Vector2 point)
     {
-        var (local, rect) = (Transform.ToLocal(item.ToWorldPoint(new(item.Rect.Center, 0))), Transform.Rect);
+        var (local, rect) = (Transform.ToLocal(item.ToWorldPoint(new(point, 0))), Transform.Rect);
         return new(local.X - rect.X, rect.MaxY - local.Y);
     }
 
@@ -73,5 +76,22 @@ public sealed class MomentLayer : Visual
     {
         foreach (var moment in playing) moment.Draw(painter);
         Flying.Draw(painter);
+    }
+
+    /// <summary>Shows what moments draw behind the tiles. It lies in the tray, whose edge cuts it off.</summary>
+    public sealed class Ground : Visual
+    {
+        [Cloned] internal MomentLayer _layer = null!;
+
+        protected override SKRect Bounds => _layer.IsPlaying ? base.Bounds : SKRect.Empty;
+
+        protected override void Draw(Painter painter)
+        {
+            var corner = _layer.PlaceOf(Transform, new(Transform.Rect.X, Transform.Rect.MaxY));
+            painter.Canvas.Save();
+            painter.Canvas.Translate(-corner.X, -corner.Y);
+            foreach (var moment in _layer.playing) moment.DrawBehind(painter);
+            painter.Canvas.Restore();
+        }
     }
 }

@@ -9,8 +9,8 @@ namespace Tallowmere.UI.Pictures;
 /// <summary>The small pictures that fly in moments. Each is painted once, when a screen opens, and only scaled after that.</summary>
 static class MomentArt
 {
-    /// <summary>The size of a spark, the scale of a crumb and the reach of a puff as they are painted.</summary>
-    public const float SparkSize = 15, CrumbSize = 1.8f, PuffReach = 80;
+    /// <summary>The size of a spark, the scale of a crumb and the reach of a puff and of a grain of dust as they are painted.</summary>
+    public const float SparkSize = 15, CrumbSize = 1.8f, PuffReach = 80, DustReach = 40;
 
     const string star = "M0 -13 Q2.4 -2.4 13 0 Q2.4 2.4 0 13 Q-2.4 2.4 -13 0 Q-2.4 -2.4 0 -13Z";
     const float TailLength = 160, TailWidth = 40;
@@ -29,11 +29,30 @@ static class MomentArt
 
     public static readonly Sprite Puff = Light(PuffReach, Color.Hex("#f3dccb"));
 
+    /// <summary>A ball of dust, light above.</summary>
+    public static readonly Sprite Dust = new(2 * DustReach, 2 * DustReach, static (canvas, size) =>
+        canvas.DrawCircle(DustReach, DustReach, DustReach, Brush.Down(0, size.Height, Color.Hex("#f3dccb"), Color.Hex("#b98f78")))) { IsPaintedOnce = true };
+
     /// <summary>What flies leaves one behind.</summary>
-    public static readonly Sprite GoldTail = Tail(Theme.Candle), MintTail = Tail(mint);
+    public static readonly Sprite GoldTail = Tail(Theme.Candle), MintTail = Tail(mint), LagoonTail = Tail(lagoon);
 
     /// <summary>Light behind the points of a letter, and behind a word.</summary>
     public static readonly Sprite MintLight = Light(80, Color.Hex("#b9ffd9")), WordLight = Light(330, Theme.Candle);
+
+    /// <summary>Light around a gem that flies.</summary>
+    public static readonly Sprite GemLight = Light(190, lagoon);
+
+    /// <summary>Light on the ground of a cell, where something will land.</summary>
+    public static readonly Sprite GroundLight = new(141, 141, static (canvas, size) =>
+    {
+        canvas.ClipRoundRect(new(SKRect.Create(size), 20), antialias: true);
+        canvas.DrawOval(size.Width / 2, size.Height - 22, 84, 70, Brush.Blur(Theme.Candle, 18));
+        canvas.DrawOval(size.Width / 2, size.Height - 11, 62, 9, Brush.Fill(Theme.GoldTop));
+    }) { IsPaintedOnce = true };
+
+    /// <summary>Light above something that falls.</summary>
+    public static readonly Sprite Streak = new(121, 345, static (canvas, size) =>
+        canvas.Block(SKRect.Create(size), 20, lagoon.WithAlpha(0), lagoon.WithAlpha(.7f))) { IsPaintedOnce = true };
 
     /// <summary>A tile of usual size in white light, which falls on its neighbours.</summary>
     public static readonly Sprite Flash = new(380, 380, static (canvas, size) =>
@@ -83,6 +102,17 @@ static class MomentArt
         canvas.Restore();
     }
 
+    /// <summary>Stretches a sprite over an area, without painting it anew for its size.</summary>
+    public static void Stretch(Painter painter, Sprite sprite, SKRect area, float opacity)
+    {
+        var (canvas, size) = (painter.Canvas, sprite.Size);
+        canvas.Save();
+        canvas.Translate(area.Left, area.Top);
+        canvas.Scale(area.Width / size.X, area.Height / size.Y);
+        painter.Draw(sprite, size.X / 2, size.Y / 2, 1, 0, opacity);
+        canvas.Restore();
+    }
+
     /// <summary>Draws the light along the edge of an area, and skips the middle, which is empty but large.</summary>
     public static void DrawTrayRim(Painter painter, SKRect tray, float opacity)
     {
@@ -96,7 +126,7 @@ static class MomentArt
     /// <summary>Paints everything beside the running program, so that the first moment on a screen need not wait for it.</summary>
     public static void PaintAhead(SceneObject near)
     {
-        foreach (var sprite in new[] { GoldSpark, LagoonSpark, Puff, GoldTail, MintTail, MintLight, WordLight, Flash, Shade, Rays, TrayRim }) sprite.PaintAhead(near);
+        foreach (var sprite in new[] { GoldSpark, LagoonSpark, Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, Dust, GroundLight, Streak, Flash, Shade, Rays, TrayRim }) sprite.PaintAhead(near);
         foreach (var crumb in Crumbs) crumb.PaintAhead(near);
         for (var amount = 1; amount <= 10; amount++) Points(amount).PaintAhead(near);
     }

@@ -1,24 +1,12 @@
 using SkiaSharp;
 using Tallowmere.Board;
-using Tallowmere.Levels;
-using Tallowmere.Levels.Play;
-using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Motion;
 using Vessel;
-using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Levels.Play;
 
-public sealed class WordMomentTests : ReadyGameTest
+public sealed class WordMomentTests : MomentTest
 {
-    static GameState State => GameState.GetGameState();
-
-    GameScreenController Screen => UI.GameScreenController!;
-
-    string Score => Screen.ScoreGameModifier!.CounterTextController!.Object.Get<Text>()!.Content;
-
-    MomentLayer Layer => Screen._moments.Layer;
-
     [Theory]
     [InlineData("TEA", 440, 500)]
     [InlineData("FLAME", 580, 660)]
@@ -122,36 +110,4 @@ public sealed class WordMomentTests : ReadyGameTest
         for (var i = 0; i < 20; i++) sparks.Burst(default, 7);
         Assert.Equal(FlyingPictures.Most, sparks.Count);
     }
-
-    void Begin(string rules, params string[] rows)
-    {
-        var level = Levelset.GetLevelByName("e_level_102")!;
-        level.gridLayout = new string[rows.Length, rows[0].Length];
-        for (var row = 0; row < rows.Length; row++)
-            for (var column = 0; column < rows[0].Length; column++) level.gridLayout[row, column] = rows[row][column].ToString();
-        level.ruleSet = rules;
-        level.InitCounters = new() { ["wordsLeft"] = 9 };
-        App.SetupEvent(level.GetEvent()!);
-        App.TryStartLevel(level);
-        Seconds(1);
-    }
-
-    List<TileObject> Choose(string word)
-    {
-        var tiles = new List<TileObject>();
-        foreach (var letter in word) tiles.Add(State.FindTile(letter.ToString(), 0, -1, tiles)!);
-        foreach (var tile in tiles) App.InGameManager.submitAction("tapLetter", tile.GetSceneObject()!);
-        return tiles;
-    }
-
-    List<TileObject> Spell(string word)
-    {
-        var tiles = Choose(word);
-        Frames();
-        Screen.SpellWord();
-        Assert.Empty(State.selected);
-        return tiles;
-    }
-
-    void Milliseconds(int time) => Frames(time / 20, .02);
 }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tallowmere.Board;
+using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
 using Tallowmere.UI.Motion;
@@ -20,16 +21,21 @@ public sealed class LevelMoments : Component
     /// <summary>The place between header and ribbon where words burn: the line on which they stand.</summary>
     [Cloned] internal Transform _sky = null!;
     [Cloned] internal WordRibbon _ribbon = null!;
-    [Cloned] internal LandingScore _score = null!;
+    [Cloned] internal LandingCounter _score = null!, _depth = null!;
     [Cloned] internal BoardFrame _board = null!;
 
     readonly List<TileController> word = [];
+    readonly List<FallingTile> falling = [];
+    GameState? state;
     GoldWord? next;
     AcceptedWord? burning;
 
     public MomentLayer Layer => _layer;
 
-    public LandingScore Score => _score;
+    public LandingCounter Score => _score;
+
+    /// <summary>What has been dug out.</summary>
+    public LandingCounter Depth => _depth;
 
     public WordRibbon Ribbon => _ribbon;
 
@@ -37,6 +43,17 @@ public sealed class LevelMoments : Component
 
     /// <summary>The line on which a word in the sky stands, in the layer's units.</summary>
     public Vector2 Sky => _layer.PlaceOf(_sky);
+
+    /// <summary>Follows the tiles of a level that begins.</summary>
+    public void Setup(GameState state)
+    {
+        Forget();
+        this.state = state;
+        state.TileChanged += OnTileChanged;
+    }
+
+    /// <summary>The middle of a cell of the board, in the layer's units.</summary>
+    public Vector2 PlaceOf(int x, int y) => _layer.PlaceOf(_board.Grid.Transform, _board.Grid.GetArea(x, y, 1, 1).Center);
 
     /// <summary>Paints the picture of a word while it is still in the ribbon.</summary>
     public void Prepare(string letters, int worth)
@@ -73,8 +90,43 @@ public sealed class LevelMoments : Component
         if (word.Count > 0) _layer.Play(new RefusedWord(this, word, isKnown));
     }
 
+    // ---- What falls ----
+
+    /// <summary>Tiles were removed: some of those above may fall now.</summary>
+    public void LookForFalls()
+    {
+        for (var x = 0; x < state?.sizeX; x++)
+            for (var y = 0; y < state.sizeY - 1; y++)
+                if (state.GetTile(x, y + 1).GetCharacter() == FallingTile.Gap && state.GetTile(x, y).GetTileController() is TileController { gravity: true } view) Follow(view);
+    }
+
+    /// <summary>The rules let an item fly out of a treasure. That lands first, since it is still seen above the ground.</summary>
+    /// <returns>How the item flies out, and seconds until then.</returns>
+    internal (IItemFlyOutStyle Style, float After) TakeUp(TileController treasure) => Follow(treasure).TakeUp();
+
+    void OnTileChanged(int x, int y, TileObject? previous, TileObject placed)
+    {
+        if (placed.GetTileController() is TileController { gravity: true } view) Follow(view);
+    }
+
+    FallingTile Follow(TileController view)
+    {
+        falling.RemoveAll(static fall => fall.IsOver);
+        if (falling.Find(fall => fall.View == view) is { } known) return known;
+        var begun = new FallingTile(this, state!, view);
+        falling.Add(begun);
+        _layer.Play(begun);
+        return begun;
+    }
+
+    void Forget() => state?.TileChanged -= OnTileChanged;
+
     /// <summary>Moves a removed tile's picture above the board, and returns it.</summary>
     internal SceneObject? Keep(TileController view) => view.HandOver(_pieces);
 
-    protected override void OnDestroyed() => next?.Dispose();
+    protected override void OnDestroyed()
+    {
+        Forget();
+        next?.Dispose();
+    }
 }
