@@ -5,15 +5,20 @@ using Quarro.Core.Net;
 using Quarro.Core.Platform;
 using Quarro.Core.QLogger;
 using Quarro.Core.Tasks;
+using Quarro.Core.Util;
 
 namespace Quarro.Qdk.Services.Common;
 
 /// <summary>Sends service calls through the web client: with the headers that services want, and within the time that they have.</summary>
 public sealed class ServiceClient : ServiceClientCommon
 {
+    /// <summary>The least time between two renewals when the first one brought a token that was never accepted.</summary>
+    static readonly TimeSpan renewalPause = TimeSpan.FromMinutes(1);
+
     readonly WebClientBase? webClient;
     readonly ServicesSettings? settings;
     string? refusedToken;   // until another one has been accepted
+    DateTime refusedAt;     // when SessionExpired was raised for that token
     int currentRequestId;
 
     public ServiceClient(WebClientBase webClient, ServicesSettings settings)
@@ -118,10 +123,11 @@ public sealed class ServiceClient : ServiceClientCommon
         if (ServiceUtils.IsTokenRefused(refusal))
         {
             var wasReplaced = isOwn && token != Session?.Token;
-            var replacesRefused = refusedToken is not null && refusedToken != token;
-            if (wasReplaced || replacesRefused) return;   // another new token would fare no better, or is there already
+            var now = TimeUtil.CurrentDateTime();
+            var wasJustRenewed = refusedToken is not null && refusedToken != token && (now - refusedAt).Duration() < renewalPause;
+            if (wasReplaced || wasJustRenewed) return;   // there is a new token already, or another one would be refused, too
 
-            refusedToken = token;
+            (refusedToken, refusedAt) = (token, now);
             RaiseSessionExpired();
         }
         else if (Says("ERROR-CATEGORY", "vesk.auth.Exception") && Says("ERROR-MESSAGE", "qis.account.accountNotFound")) RaiseAccountDeleted();

@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using Quarro.Core.Net;
 using Quarro.Core.Tests;
+using Quarro.Core.Util;
 using Quarro.Qdk.Services.Common;
 using Quarro.Services.Tests.Backend;
 using Tallowmere.Backend;
@@ -150,8 +151,9 @@ public sealed class ServiceClientTests : EngineTest
     }
 
     [Fact]
-    public void A_new_token_has_to_be_accepted_before_it_can_expire()
+    public void A_new_token_that_is_refused_at_once_is_not_renewed_until_a_minute_has_passed()
     {
+        TimeUtil.OverrideDateTimeUtc = DateTime.UtcNow;
         SignIn();
         Save("one");
         var session = client.Session!;
@@ -162,9 +164,14 @@ public sealed class ServiceClientTests : EngineTest
 
         session.SetToken("new", DateTime.UtcNow);
         Assert.Equal([2, 2], [Refused(), Refused()]);
-        session.SetToken(good, DateTime.UtcNow);
-        Read();
+        TimeUtil.OverrideDateTimeUtc += TimeSpan.FromMinutes(1);
         Assert.Equal(3, Refused());
+        session.SetToken("newer", DateTime.UtcNow);
+        Assert.Equal(3, Refused());
+
+        session.SetToken(good, DateTime.UtcNow);
+        Read();                                                // accepted, so it may expire at any time
+        Assert.Equal(4, Refused());
 
         int Refused()
         {
