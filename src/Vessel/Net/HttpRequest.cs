@@ -16,9 +16,12 @@ public sealed class HttpRequest : IDisposable
     {
         Proxy = new ProxyForOthers(),
         UseCookies = false,
+        AllowAutoRedirect = false,                                   // it would send secrets to any server; see Ask
         PooledConnectionIdleTimeout = TimeSpan.FromSeconds(30),      // sooner than servers tire of them
         PooledConnectionLifetime = TimeSpan.FromMinutes(5),          // notices when a name gets a new address
     }) { Timeout = System.Threading.Timeout.InfiniteTimeSpan };
+
+    const int MaxRedirects = 10;
 
     readonly string url, method;
     readonly List<(string Name, string Value)> headers = [];
@@ -41,8 +44,8 @@ public sealed class HttpRequest : IDisposable
 
     /// <summary>
     /// Null once an answer has arrived, whatever its status. Otherwise a code and a description: -1000 bad address, -1003 no such
-    /// host, -1004 no connection, -1005 connection lost, -1009 no network, -1011 not HTTP, -1200 no secure connection; or
-    /// <see cref="TimeoutError"/>.
+    /// host, -1004 no connection, -1005 connection lost, -1009 no network, -1011 not HTTP, too long, or a redirect that is not
+    /// followed, -1200 no secure connection; or <see cref="TimeoutError"/>.
     /// </summary>
     public string? Error { get; private set; }
 
@@ -74,8 +77,7 @@ public sealed class HttpRequest : IDisposable
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(ending.Token, timeout?.Token ?? default);
         try
         {
-            using var request = Compose();
-            using var response = await http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop.Token).ConfigureAwait(false);
+            using var response = await Ask(stop.Token).ConfigureAwait(false);
             if (Download is not null) await Download.Take(response.Content, stop.Token).ConfigureAwait(false);
             ResponseHeaders = HeadersOf(response);
             ResponseCode = (int)response.StatusCode;
@@ -88,14 +90,40 @@ public sealed class HttpRequest : IDisposable
         isDone = true;
     }
 
-    HttpRequestMessage Compose()
+    /// <summary>
+    /// Sends the request, and follows redirects within the same origin. Those to another one fail, since its server must not receive the
+    /// headers and the body.
+    /// </summary>
+    async Task<HttpResponseMessage> Ask(CancellationToken stop)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address)) throw new UriFormatException($"'{url}' is no address.");
 
+        var (currentMethod, hasBody) = (method, true);
+        for (var redirects = 0; ; redirects++)
+        {
+            using var request = Compose(address, currentMethod, hasBody);
+            var response = await http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop).ConfigureAwait(false);
+            if ((int)response.StatusCode is not (301 or 302 or 303 or 307 or 308) || response.Headers.Location is not { } location) return response;
+
+            response.Dispose();
+            var next = new Uri(address, location);
+            if (Uri.Compare(address, next, UriComponents.SchemeAndServer, UriFormat.SafeUnescaped, StringComparison.OrdinalIgnoreCase) != 0)
+                throw new HttpRequestException(HttpRequestError.InvalidResponse, $"The redirect to {next.Host} is not followed.");
+            if (redirects == MaxRedirects) throw new HttpRequestException(HttpRequestError.InvalidResponse, "There are too many redirects.");
+
+            address = next;
+            if ((int)response.StatusCode is 303 && currentMethod is not "HEAD" || (int)response.StatusCode is 301 or 302 && currentMethod is "POST")
+                (currentMethod, hasBody) = ("GET", false);
+        }
+    }
+
+    /// <param name="hasBody">False leaves out the body, with the headers that describe it.</param>
+    HttpRequestMessage Compose(Uri address, string method, bool hasBody)
+    {
         // Also a request without a body gets a content: .NET's client would repeat one without by itself.
-        var request = new HttpRequestMessage(new HttpMethod(method), address) { Content = Upload?.Content ?? new ByteArrayContent([]) };
+        var request = new HttpRequestMessage(new HttpMethod(method), address) { Content = (hasBody ? Upload?.Content : null) ?? new ByteArrayContent([]) };
         foreach (var (name, value) in headers)
-            if (!request.Headers.TryAddWithoutValidation(name, value))
+            if (!request.Headers.TryAddWithoutValidation(name, value) && hasBody)
                 request.Content.Headers.TryAddWithoutValidation(name, value);
         return request;
     }

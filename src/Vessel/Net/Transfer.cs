@@ -41,6 +41,9 @@ public sealed class DownloadHandler
 {
     const int Piece = 16 * 1024;
 
+    /// <summary>In bytes. A longer answer is refused, since it could fill the memory.</summary>
+    const int MaxLength = 32 << 20;
+
     /// <summary>From 0 to 1. Where the length is not known, it comes ever closer to 1.</summary>
     public float Progress { get; private set; }
 
@@ -52,6 +55,7 @@ public sealed class DownloadHandler
     internal async Task Take(HttpContent content, CancellationToken stop)
     {
         var length = content.Headers.ContentLength;
+        Check(length ?? 0);
         using var stream = await content.ReadAsStreamAsync(stop).ConfigureAwait(false);
         using var memory = new MemoryStream((int)Math.Min(length ?? 0, Piece));   // a promised length may be a lie
         var piece = ArrayPool<byte>.Shared.Rent(Piece);
@@ -59,6 +63,7 @@ public sealed class DownloadHandler
         {
             while (await stream.ReadAsync(piece, stop).ConfigureAwait(false) is > 0 and var read)
             {
+                Check(memory.Length + read);
                 memory.Write(piece, 0, read);
                 Progress = (float)memory.Length / (length ?? memory.Length + Piece);
             }
@@ -66,5 +71,10 @@ public sealed class DownloadHandler
         finally { ArrayPool<byte>.Shared.Return(piece); }
         Data = memory.Length == memory.Capacity ? memory.GetBuffer() : memory.ToArray();
         Progress = 1;
+
+        static void Check(long length)
+        {
+            if (length > MaxLength) throw new HttpRequestException(HttpRequestError.InvalidResponse, "The answer is too long.");
+        }
     }
 }

@@ -69,6 +69,61 @@ public class HttpRequestTests
         }
     }
 
+    [Theory]
+    [InlineData("Content-Length: 40000000\r\n\r\n", 0)]
+    [InlineData("\r\n", 40_000_000)]   // says nothing about its length
+    public async Task An_answer_that_is_too_long_is_refused(string rest, int length)
+    {
+        await using var server = new OneLineServer("HTTP/1.1 200 OK\r\n" + rest + new string('a', length));
+        using var request = new HttpRequest(server.Address, "GET") { Download = new() };
+        await Send(request);
+        Assert.StartsWith("-1011,", request.Error);
+        Assert.Empty(request.Download.Data);
+    }
+
+    [Theory]
+    [InlineData("POST", 302, "GET", "")]
+    [InlineData("PUT", 303, "GET", "")]
+    [InlineData("PUT", 302, "PUT", "{}")]
+    [InlineData("POST", 307, "POST", "{}")]
+    public async Task A_redirect_to_the_same_server_is_followed(string method, int status, string nextMethod, string nextBody)
+    {
+        await using var server = new OneLineServer($"HTTP/1.1 {status} Moved\r\nConnection: close\r\nLocation: /next\r\nContent-Length: 0\r\n\r\n", Yes);
+        using var request = new HttpRequest(server.Address, method) { Download = new(), Upload = new("{}"u8.ToArray()) };
+        request.SetHeader("Authorization", "token a");
+        request.SetHeader("Content-Encoding", "identity");
+        await Send(request);
+        Assert.Equal((null, 200, "ok"), (request.Error, request.ResponseCode, request.Download.Text));
+        var next = server.Heard[1];
+        Assert.StartsWith(nextMethod + " /next HTTP/1.1\r\n", next);
+        Assert.Contains("Authorization: token a\r\n", next);
+        Assert.Equal(nextBody.Length > 0, next.Contains("Content-Encoding"));
+        Assert.EndsWith("\r\n\r\n" + nextBody, next);
+    }
+
+    [Theory]
+    [InlineData(301)]
+    [InlineData(307)]
+    public async Task A_redirect_to_another_server_is_refused(int status)
+    {
+        await using var other = new OneLineServer(Yes);
+        await using var server = new OneLineServer($"HTTP/1.1 {status} Moved\r\nConnection: close\r\nLocation: {other.Address}\r\nContent-Length: 0\r\n\r\n");
+        using var request = new HttpRequest(server.Address, "POST") { Download = new(), Upload = new("{}"u8.ToArray()) };
+        await Send(request);
+        Assert.StartsWith("-1011,", request.Error);
+        Assert.Empty(other.Heard);
+    }
+
+    [Fact]
+    public async Task Redirects_in_a_circle_end()
+    {
+        await using var server = new OneLineServer("HTTP/1.1 302 Moved\r\nConnection: close\r\nLocation: /\r\nContent-Length: 0\r\n\r\n");
+        using var request = new HttpRequest(server.Address, "GET");
+        await Send(request);
+        Assert.StartsWith("-1011,", request.Error);
+        Assert.InRange(server.Heard.Count, 2, 50);
+    }
+
     [Fact]
     public async Task A_server_without_a_certificate_is_no_secure_server()
     {
@@ -81,7 +136,7 @@ public class HttpRequestTests
     [Fact]
     public async Task The_time_out_has_a_text_of_its_own()
     {
-        await using var server = new OneLineServer(answer: null);
+        await using var server = new OneLineServer([null]);
         var clock = new HandClock();
         using var request = new HttpRequest(server.Address, "GET") { Clock = clock, Timeout = 3 };
         request.Send();
@@ -105,17 +160,17 @@ public class HttpRequestTests
         while (!request.IsDone) await Task.Yield();
     }
 
-    /// <summary>Answers everybody the same, or with null nobody at all, and remembers what was said.</summary>
+    /// <summary>Gives each request the next answer, the last one to all further requests; with null, none. Remembers the requests.</summary>
     sealed class OneLineServer : IAsyncDisposable
     {
         readonly TcpListener listener = new(IPAddress.Loopback, 0);
         readonly TaskCompletionSource firstHeard = new(TaskCreationOptions.RunContinuationsAsynchronously);
         readonly Task work;
 
-        public OneLineServer(string? answer)
+        public OneLineServer(params string?[] answers)
         {
             listener.Start();
-            work = Serve(answer);
+            work = Serve(answers);
         }
 
         public string Address => $"http://{listener.LocalEndpoint}/";
@@ -128,7 +183,7 @@ public class HttpRequestTests
             await work;
         }
 
-        async Task Serve(string? answer)
+        async Task Serve(string?[] answers)
         {
             var kept = new List<TcpClient>();
             try
@@ -142,7 +197,7 @@ public class HttpRequestTests
                     while (!IsWhole(heard, length)) length += await client.GetStream().ReadAsync(heard.AsMemory(length));
                     Heard.Add(Encoding.ASCII.GetString(heard, 0, length));
                     firstHeard.TrySetResult();
-                    if (answer is null) continue;
+                    if (answers[Math.Min(Heard.Count, answers.Length) - 1] is not { } answer) continue;
                     await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(answer));
                     client.Close();
                 }
