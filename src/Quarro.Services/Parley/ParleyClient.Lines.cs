@@ -126,7 +126,11 @@ public sealed partial class ParleyClient
         {
             case ErrorCode.Unauthorized:
                 Log<ParleyClient>.Debug("Parley session has become inactive on the server side, attempting to reconnect...");
-                if (isAuthenticated) CreateSession();
+                if (isAuthenticated && (renewedAt is null || IsStable(renewedAt)))
+                {
+                    renewedAt = Now();
+                    CreateSession();
+                }
                 else
                 {
                     reestablishingSession = false;   // this is the answer to the last command: the next one may fare better on another connection

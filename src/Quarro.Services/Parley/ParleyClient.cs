@@ -15,6 +15,12 @@ public sealed partial class ParleyClient : ParleyClientBase
     public static readonly ParleyError CreateSessionMaxAttempsReached =
         new(ErrorCode.CreateSessionMaxAttempsReached, "Reached max number of attempts to create a session");
 
+    /// <summary>
+    /// A connection that has lasted this long is replaced without a delay. When a second session ends within this time, a new connection is
+    /// made for the next one.
+    /// </summary>
+    static readonly TimeSpan stableAfter = TimeSpan.FromSeconds(30);
+
     const string disposedMessage = "ParleyClient object is disposed. {0}:\"{1}\"";
     const string wrongState = "Transport's state was \"{0}\" but expected \"{1}\"";
 
@@ -36,8 +42,10 @@ public sealed partial class ParleyClient : ParleyClientBase
     bool forceDisconnectWanted;   // the next beat drops the connection
     bool reconnectWanted;
     int reconnectionAttempts;     // since the last session
+    int delayedAttempts;          // since the last connection that lasted; determines the delay
     TimeSpan previousDelay;
     DateTime lastMessageReceived, lastPingSent, nextReconnectionTime, lastReading;
+    DateTime? connectedAt, renewedAt;      // when the connection began; when a session that had ended was requested again
 
     public ParleyClient(TransportBase transport, ThreadDispatcherBase threadDispatcher, ParleySettings settings)
     {
@@ -184,18 +192,20 @@ public sealed partial class ParleyClient : ParleyClientBase
 
     void OnConnected()
     {
-        lastPingSent = Now();
+        connectedAt = lastPingSent = Now();
         if (accessToken is not null) CreateSession();
     }
 
     void OnConnectionLost()
     {
+        if (IsStable(connectedAt)) delayedAttempts = 0;
+        connectedAt = null;
         if (settings.MaxReconnectionAttempts is ParleySettings.UnlimitedRetryAttempts || reconnectionAttempts < settings.MaxReconnectionAttempts)
         {
             reconnectWanted = true;
             nextReconnectionTime = Now();
-            if (reconnectionAttempts == 0) return;   // a connection that was good is tried again at once
-            previousDelay = ReconnectionDelay.Next(settings, reconnectionAttempts, previousDelay);
+            if (delayedAttempts == 0) return;   // a connection that was good is tried again at once
+            previousDelay = ReconnectionDelay.Next(settings, delayedAttempts, previousDelay);
             nextReconnectionTime += previousDelay;
         }
         else
@@ -229,6 +239,7 @@ public sealed partial class ParleyClient : ParleyClientBase
         {
             reconnectWanted = false;
             reconnectionAttempts++;
+            delayedAttempts++;
             Reconnect();
         }
     }
@@ -264,9 +275,13 @@ public sealed partial class ParleyClient : ParleyClientBase
             lastMessageReceived -= back;
             lastPingSent -= back;
             nextReconnectionTime -= back;
+            connectedAt -= back;
+            renewedAt -= back;
         }
         return lastReading = now;
     }
+
+    bool IsStable(DateTime? since) => Now() - since >= stableAfter;
 
     protected override void Dispose(bool disposing)
     {

@@ -10,9 +10,18 @@ namespace Quarro.Qdk.Services.Parley;
 /// </summary>
 public abstract class TransportCommon : TransportBase
 {
+    /// <summary>Sockets stop reading while texts with this many characters wait for the dispatcher.</summary>
+    const int mostWaiting = 1 << 20;
+
+    /// <summary>Added to the length of each text, since the objects around a short one take more memory than its characters.</summary>
+    const int lengthOfObjects = 100;
+
     const string disposedMessage = "TransportCommon object is disposed. {0}:\"{1}\"";
 
     readonly ThreadDispatcherBase? threadDispatcher;
+    readonly Lock waitingLock = new();
+    int waiting;                  // the total length of the texts that wait for the dispatcher
+    TaskCompletionSource? room;   // what sockets that have stopped reading await
     State state;
     DateTime connectionStart;
 
@@ -133,10 +142,30 @@ public abstract class TransportCommon : TransportBase
     protected void InvokeMessageReceived(string message)
     {
         var begun = Socket;
+        var length = message.Length + lengthOfObjects;
+        CountWaiting(length);
         threadDispatcher?.Invoke(() =>
         {
+            CountWaiting(-length);
             if (state is not State.Disconnecting && (Socket is null || Socket == begun)) MessageReceived?.Invoke(this, new(message));
         });
+    }
+
+    /// <summary>Sockets await this before they read more, so that a service that sends faster than the game listens does not fill the memory.</summary>
+    protected Task WaitForRoom()
+    {
+        lock (waitingLock) return waiting < mostWaiting ? Task.CompletedTask : (room ??= new(TaskCreationOptions.RunContinuationsAsynchronously)).Task;
+    }
+
+    void CountWaiting(int change)
+    {
+        lock (waitingLock)
+        {
+            waiting += change;
+            if (waiting >= mostWaiting) return;
+            room?.SetResult();
+            room = null;
+        }
     }
 
     /// <summary>Runs an action after a delay, on the dispatcher's thread.</summary>

@@ -129,6 +129,7 @@ public sealed class TransportTcp : TransportCommon
             Task<TransportReadResult> reading;
             do
             {
+                await WaitForRoom().ConfigureAwait(false);
                 reading = begun.Read(buffer, 0, buffer.Length);
                 failure = "Failed to receive data";
                 await reading.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);   // never on under the lock of the caller

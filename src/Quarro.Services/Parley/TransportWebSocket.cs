@@ -35,6 +35,7 @@ public sealed class TransportWebSocket : TransportCommon
     {
         Log<TransportWebSocket>.Debug("Connecting to {0}", LogText.Address(uri.AbsoluteUri));
         socket = webSocketFactory.New();
+        socket.BeforeReading = WaitForRoom;
         socket.OnOpen += OnOpenHandler;
         socket.OnMessage += OnMessageHandler;
         socket.OnClose += OnCloseHandler;

@@ -12,6 +12,9 @@ public abstract class WebSocketBase : IDisposable
     public event EventHandler<WebSocketCloseEventArgs>? OnClose;
     public event EventHandler<WebSocketErrorEventArgs>? OnError;
 
+    /// <summary>Awaited before each message is read, so that a listener can have the other side wait. Set before <see cref="Connect"/>.</summary>
+    public Func<Task>? BeforeReading { get; set; }
+
     public abstract ReadyState ReadyState { get; }
 
     public abstract void Connect(Uri url, string[] protocols);

@@ -23,7 +23,7 @@ public class WebSocketClientWrapper : WebSocketBase
     {
         if (!CanConnect(url, protocols)) return;
 
-        websocket = new(url, protocols);
+        websocket = new(url, protocols) { BeforeReading = BeforeReading };
         websocket.Opened += OnOpenHandler;
         websocket.TextReceived += text => OnMessageHandler(text);
         websocket.DataReceived += data => OnMessageHandler(data);

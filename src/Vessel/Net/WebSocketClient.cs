@@ -25,6 +25,9 @@ public sealed class WebSocketClient : IDisposable
         foreach (var protocol in protocols) socket.Options.AddSubProtocol(protocol);
     }
 
+    /// <summary>Awaited before each message is read, so that a listener can have the other side wait.</summary>
+    public Func<Task>? BeforeReading { get; init; }
+
     public event Action? Opened;
     public event Action<string>? TextReceived;
     public event Action<byte[]>? DataReceived;
@@ -68,6 +71,7 @@ public sealed class WebSocketClient : IDisposable
         using var message = new MemoryStream();
         while (true)
         {
+            if (message.Length == 0 && BeforeReading is { } ready) await ready().ConfigureAwait(false);
             var part = await socket.ReceiveAsync(piece, ending.Token).ConfigureAwait(false);
             if (part.MessageType is WebSocketMessageType.Close) break;
 

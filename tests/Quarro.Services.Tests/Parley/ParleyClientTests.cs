@@ -115,6 +115,40 @@ public sealed class ParleyClientTests : EngineTest
         Assert.Equal((5, State.Disconnected), (line.Calls, line.State));
     }
 
+    [Theory]
+    [InlineData(null)]                                      // hangs up right after each session
+    [InlineData("""isys close:0 error:{"errorCode": 401}""")]   // or ends each session, and stays connected
+    public void A_service_that_gives_only_short_sessions_is_called_ever_more_rarely(string? end)
+    {
+        Connect(static settings => settings.JitterStrategy = null).EstablishSession("token");
+        for (var tenths = 0; tenths < 600; tenths++)
+        {
+            if (line.State is State.Connecting) line.Enter(State.Connected);
+            if (line.State is State.Connected) EndSession();
+            Pass(0.1);
+        }
+        Assert.InRange(line.Sent.Count, 5, 12);             // after 0, 5, 15, 30 and 50 seconds
+
+        while (line.State is not State.Connecting) Pass(1);
+        line.Enter(State.Connected);
+        for (var seconds = 0; seconds < 30; seconds++)
+        {
+            Pass(1);
+            line.Say("pong");
+        }
+        var calls = line.Calls;
+        line.Enter(State.Disconnected);
+        Pass(0.1);
+        Assert.Equal(calls + 1, line.Calls);                // a connection that has lasted is replaced at once
+
+        void EndSession()
+        {
+            line.Say("session gid:7 uid:12");
+            if (end is null) line.Enter(State.Disconnected);
+            else line.Say(end);
+        }
+    }
+
     [Fact]
     public void A_quiet_beat_leaves_nothing_behind()
     {
