@@ -38,7 +38,7 @@ try
             OverridePreferences = new InMemoryPreferences(),
             ServicesSettings = new ServicesSettings.Builder { QuarroServiceUrl = address.ToString() }.Build(),
         }.Build(),
-        ParleySettings = new ParleySettings.Builder { Host = line.Host, Port = line.Port }.Build(),
+        ParleySettings = new ParleySettings.Builder { Host = line.Host, Port = line.Port, WebSocketUri = new UriBuilder(line) { Scheme = Uri.UriSchemeWss }.Uri }.Build(),
     }.Build());
     var parley = kit.Parley!.Client;
     using var conversation = new ConversationPackage(kit.ServicesCommon, new ParleyConversationNotifier(parley));

@@ -1,6 +1,8 @@
+using System.Net;
 using Quarro.Core.ErrorHandling;
 using Quarro.Core.Net;
 using Quarro.Core.Util;
+using Quarro.Core.WebSocket;
 using Quarro.Qdk.Services.Common;
 
 namespace Quarro.Qdk.Services.Parley;
@@ -34,8 +36,16 @@ public sealed class ParleyPackage : ParleyPackageBase
         Own(client);
     }
 
+    /// <summary>
+    /// TCP for services on this computer, a web socket for all others. The session's token must not travel unencrypted over a network.
+    /// </summary>
     public static TransportBase CreateParleyTransport(ThreadDispatcherBase threadDispatcher, ParleySettings settings) =>
-        new TransportTcp(new TcpTransportFactory(), threadDispatcher, settings);
+        settings is null || IsThisComputer(settings.Host)
+            ? new TransportTcp(new TcpTransportFactory(), threadDispatcher, settings!)
+            : new TransportWebSocket(threadDispatcher, settings, new WebSocketFactory());
+
+    static bool IsThisComputer(string host) =>
+        IPAddress.TryParse(host, out var address) ? IPAddress.IsLoopback(address) : host.Equals("localhost", StringComparison.OrdinalIgnoreCase);
 
     public override ParleyServiceBase Service => WhileAlive(service, "ParleyPackage object is disposed. Property:\"Service\"");
 

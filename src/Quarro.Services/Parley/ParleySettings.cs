@@ -29,7 +29,10 @@ public sealed class ParleySettings
     public string Host { get; }
     public int Port { get; }
 
-    /// <summary>The same service for those who reach it by web socket.</summary>
+    /// <summary>
+    /// The same service over a web socket, which is used when <see cref="Host"/> is another computer. Encrypted ("wss"), unless it leads to
+    /// this computer.
+    /// </summary>
     public Uri WebSocketUri { get; }
 
     /// <summary>A connection that is silent for so long is given up.</summary>
@@ -90,6 +93,7 @@ public sealed class ParleySettings
             checks.False(string.IsNullOrEmpty(Host), "\"Host\" is empty or null.");
             checks.True(Port > 0, "\"Port\" is 0 or negative number.");
             checks.NotNull(WebSocketUri, "\"WebSocketUri\" is null.");
+            checks.True(WebSocketUri is null or { IsLoopback: true } || WebSocketUri.Scheme == Uri.UriSchemeWss, "\"WebSocketUri\" is not encrypted.");
             checks.True(ServiceTimeout >= TimeSpan.Zero, "\"ServiceTimeout\" is negative.");
             checks.True(PingTimeout > TimeSpan.Zero, "\"PingTimeout\" is not greater than 0.");
             checks.True(PingInterval > TimeSpan.Zero, "\"PingInterval\" is not greater than 0.");

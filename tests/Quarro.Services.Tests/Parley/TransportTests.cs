@@ -1,5 +1,9 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Security.Cryptography;
+using System.Text;
 using Quarro.Core.Net;
 using Quarro.Core.Tests;
 using Quarro.Core.Util;
@@ -29,6 +33,18 @@ public sealed class TransportTests : EngineTest
         base.Dispose();
     }
 
+    [Theory]
+    [InlineData("127.0.0.1", typeof(TransportTcp))]
+    [InlineData("[::1]", typeof(TransportTcp))]
+    [InlineData("localhost", typeof(TransportTcp))]
+    [InlineData("192.168.1.5", typeof(TransportWebSocket))]
+    [InlineData("live.example", typeof(TransportWebSocket))]
+    public void Only_this_computer_is_reached_without_encryption(string host, Type expected)
+    {
+        using var transport = ParleyPackage.CreateParleyTransport(Dispatcher, new ParleySettings.Builder { Host = host }.Build()!);
+        Assert.IsType(expected, transport);
+    }
+
     [Fact]
     public void Lines_come_whole_however_they_travel()
     {
@@ -39,7 +55,7 @@ public sealed class TransportTests : EngineTest
             using var peer = Await(listener.AcceptTcpClientAsync());
             Until(() => heard[^1] == "Connected");
             heard.Clear();
-            foreach (var piece in (byte[][])[[.. "one\n\ntw"u8, 0xC3], [0xB6], [.. "\r\nthree\n"u8, .. System.Text.Encoding.UTF8.GetBytes(end)]])
+            foreach (var piece in (byte[][])[[.. "one\n\ntw"u8, 0xC3], [0xB6], [.. "\r\nthree\n"u8, .. Encoding.UTF8.GetBytes(end)]])
             {
                 peer.GetStream().Write(piece);
                 Frames(3);
@@ -65,6 +81,51 @@ public sealed class TransportTests : EngineTest
         peer.Client.Close(0);
         Until(() => heard[^1] == "Disconnected");
         Assert.Contains(log.Lines, static line => line.Message.StartsWith("Read failed", StringComparison.Ordinal) && line.Exception is IOException);
+    }
+
+    /// <summary>Texts are handed on only while the service cannot send more.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_service_that_sends_faster_than_the_game_listens_has_to_wait(bool isWebSocket)
+    {
+        const int count = 40_000;
+        var frames = new CountingDispatcher();
+        using TransportCommon transport = isWebSocket
+            ? new TransportWebSocket(frames, settings, new WebSocketFactory()) : new TransportTcp(new TcpTransportFactory(), frames, settings);
+        var (sent, received, seen, polls) = (0, 0, -1, 0);
+        transport.MessageReceived += (_, _) => received++;
+        transport.Connect();
+        var flood = Task.Run(Flood);
+        Until(() =>
+        {
+            var now = Volatile.Read(ref sent);
+            polls = now == seen ? polls + 1 : 0;
+            seen = now;
+            if (polls >= 20) frames.ProcessQueue();
+            return flood.IsFaulted || received == count;
+        });
+        Await(flood);
+        Assert.InRange(frames.MostWaiting, 1, 1500);
+
+        async Task<bool> Flood()
+        {
+            using var peer = await listener.AcceptTcpClientAsync();
+            var stream = peer.GetStream();
+            var line = new byte[1000];
+            line.AsSpan().Fill((byte)'a');
+            if (isWebSocket)
+            {
+                using var socket = await AcceptWebSocket(stream);
+                for (; sent < count; sent++) await socket.SendAsync(line, WebSocketMessageType.Text, true, default);
+            }
+            else
+            {
+                line[^1] = (byte)'\n';
+                for (; sent < count; sent++) await stream.WriteAsync(line);
+            }
+            return true;
+        }
     }
 
     [Fact]
@@ -139,7 +200,42 @@ public sealed class TransportTests : EngineTest
     {
         var bytes = new byte[length];
         await peer.GetStream().ReadExactlyAsync(bytes);
-        return System.Text.Encoding.UTF8.GetString(bytes);
+        return Encoding.UTF8.GetString(bytes);
+    }
+
+    static async Task<WebSocket> AcceptWebSocket(NetworkStream stream)
+    {
+        var request = "";
+        var bytes = new byte[4096];
+        while (!request.EndsWith("\r\n\r\n", StringComparison.Ordinal)) request += Encoding.ASCII.GetString(bytes, 0, await stream.ReadAsync(bytes));
+        var key = request.Split("Sec-WebSocket-Key: ")[1].Split('\r')[0];
+        var accepted = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11")));
+        await stream.WriteAsync(Encoding.ASCII.GetBytes(
+            $"HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accepted}\r\n\r\n"));
+        return WebSocket.CreateFromStream(stream, new WebSocketCreationOptions { IsServer = true });
+    }
+
+    /// <summary>Counts the actions that wait for <see cref="ProcessQueue"/>.</summary>
+    sealed class CountingDispatcher : ThreadDispatcherBase
+    {
+        readonly ConcurrentQueue<Action> actions = new();
+
+        public int MostWaiting { get; private set; }
+
+        public override void Invoke(Action action)
+        {
+            actions.Enqueue(action);
+            MostWaiting = Math.Max(MostWaiting, actions.Count);
+        }
+
+        public void ProcessQueue()
+        {
+            for (var left = actions.Count; left > 0 && actions.TryDequeue(out var action); left--) action();
+        }
+
+        public override Core.Util.ITimer? StartTimer(TimeSpan delay, Action action) => null;
+        public override IHeartBeat? GenerateHeartBeat() => null;
+        protected override void Dispose(bool disposing) { }
     }
 
     /// <summary>Makes web sockets that say what they are told, and never agree to the end.</summary>

@@ -205,7 +205,9 @@ public sealed class PackageProvider : IDisposable
             PurchaseToken = "wd2hlr",
             RegistrationToken = "nx5gbi",
         }.Build(),
-        ParleySettings = address.Channel is { } channel ? new ParleySettings.Builder { Host = channel.Host, Port = channel.Port }.Build() : null,
+        ParleySettings = address.Channel is { } channel
+            ? new ParleySettings.Builder { Host = channel.Host, Port = channel.Port, WebSocketUri = new UriBuilder(channel) { Scheme = Uri.UriSchemeWss }.Uri }.Build()
+            : null,
         QadeSettings = new(address.AppId, AdsRunner.QAPEnvironment.production, "mopub"),
     }.Build();
 }

@@ -1,4 +1,3 @@
-using System.Net;
 using Quarro.Core.QLogger;
 using Tallowmere.Backend;
 
@@ -10,8 +9,8 @@ public sealed record ServicesAddress(Uri Url, string AppId)
     /// <summary>How long a call waits for its answer.</summary>
     public TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>Where their real-time channel is; null when they have none.</summary>
-    public DnsEndPoint? Channel { get; init; }
+    /// <summary>The host and port of their real-time channel, and its path for web sockets; null when they have none.</summary>
+    public Uri? Channel { get; init; }
 
     /// <summary>What the address of their privacy portal begins with; null for the maker's own.</summary>
     public string? Portal { get; init; }
@@ -26,8 +25,8 @@ public sealed record ServicesAddress(Uri Url, string AppId)
     public static readonly ServicesAddress Nowhere = new(new("http://127.0.0.1:1/"), BackendServer.LocalAppId);
 
     /// <summary>
-    /// The one that this computer names in TALLOWMERE_SERVICES and TALLOWMERE_APP_ID, with the host and port of the channel in
-    /// TALLOWMERE_CHANNEL; null for local play.
+    /// The one that this computer names in TALLOWMERE_SERVICES and TALLOWMERE_APP_ID, with the channel in TALLOWMERE_CHANNEL ("host:port", or
+    /// "host:port/path"); null for local play.
     /// </summary>
     public static ServicesAddress? Configured => Read(
         Environment.GetEnvironmentVariable("TALLOWMERE_SERVICES"), Environment.GetEnvironmentVariable("TALLOWMERE_APP_ID"), Environment.GetEnvironmentVariable("TALLOWMERE_CHANNEL"));
@@ -41,7 +40,7 @@ public sealed record ServicesAddress(Uri Url, string AppId)
         return Nowhere;
     }
 
-    /// <summary>Reads "host:port"; null for anything else.</summary>
-    public static DnsEndPoint? ReadChannel(string? text) =>
-        Uri.TryCreate("tcp://" + text, UriKind.Absolute, out var place) && place is { Host.Length: > 0, Port: > 0 } ? new(place.Host, place.Port) : null;
+    /// <summary>Reads "host:port", with or without a path; null for anything else.</summary>
+    public static Uri? ReadChannel(string? text) =>
+        Uri.TryCreate("tcp://" + text, UriKind.Absolute, out var place) && place is { Host.Length: > 0, Port: > 0 } ? place : null;
 }

@@ -66,6 +66,7 @@ public sealed class LiveLineTests : ServicesTest
     [Theory]
     [InlineData("127.0.0.1:5001", "127.0.0.1", 5001)]
     [InlineData("live.example:80", "live.example", 80)]
+    [InlineData("live.example:443/parley", "live.example", 443)]
     [InlineData("live.example", null, 0)]
     [InlineData("", null, 0)]
     [InlineData(null, null, 0)]
