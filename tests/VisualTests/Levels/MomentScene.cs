@@ -146,3 +146,28 @@ public sealed class ATreasureFalls() : MomentScene("e_level_105", "OLANTGE", "TE
         Then(4000);
     }
 }
+
+/// <summary>The word that wins a level: the board lights up, and unused words fly to the score.</summary>
+public sealed class TheLastWord() : MomentScene("e_level_102", Words)
+{
+    protected override void Change(Level record)
+    {
+        base.Change(record);
+        (record.InitCounters["threeStars"], record.InitCounters["wordsLeft"]) = (40, 4);
+    }
+
+    protected override void Build()
+    {
+        Step("lit", () => Drag(lifts: true, Find("FLAME")), 1);
+        Begin("spelled", 260, () => Press("Spell"));
+        Then(400);
+        Then(540);
+        Then(700);
+        Then(800);
+        Then(1060);
+        Then(1450);
+        Then(1800);
+        Then(2900);
+        Then(4200);
+    }
+}

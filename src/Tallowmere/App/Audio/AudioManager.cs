@@ -24,6 +24,9 @@ public class AudioManager : BaseManager
     public SoundSource? MusicAudioSource;
     public SoundSource[] SFXAudioSources = [];
 
+    /// <summary>The notes of a level's stars, in semitones above the first.</summary>
+    static readonly int[] starNotes = [0, 3, 8];
+
     readonly Dictionary<string, SoundClip> loadedClips = new(32);
     SoundClip? activeTrack, nextTrack;
     MusicState musicState = MusicState.Stopped;
@@ -137,6 +140,11 @@ public class AudioManager : BaseManager
         }
         return true;
     }
+
+    /// <summary>Plays the sound of a star. Each further one sounds higher.</summary>
+    /// <param name="entityTemplateId">The sound.</param>
+    /// <param name="place">The star's place among those of its level, from 0.</param>
+    public void PlayStar(string entityTemplateId, int place) => PlaySFX(entityTemplateId, NoteToPitch(1, GetSemiToneForIndex(place, starNotes)));
 
     public static int GetSemiToneForIndex(int index, int[]? semitoneSet) =>
         semitoneSet is not { Length: > 0 } || index < 0 ? 0 : semitoneSet[Math.Min(index, semitoneSet.Length - 1)];

@@ -51,7 +51,7 @@ public sealed class MapStep : UIElement
         for (var star = 1; star <= Stars; star++)
         {
             won.Button?.ShowStars(star);
-            _appManager.AudioManager.PlaySFX("e_sfx_letter");
+            _appManager.AudioManager.PlayStar("e_sfx_star_settles", star - 1);
             won.Button?.stars[star - 1].Transform.PunchScale(starPunch, .35f, vibrato: 5, elasticity: .4f);
             yield return Wait.Seconds(StarSeconds);
         }

@@ -39,7 +39,12 @@ public sealed class GameOverController : Popup
 
     [Cloned] internal GameModifier? _timeGameModifier, _failureHeaderGameModifier;
     [Cloned] internal LeaderboardShelfController? _leaderboardShelfController;
+
+    /// <summary>Takes presses until the panel comes.</summary>
+    [Cloned] internal SceneObject _anywhere = null!;
+
     Dictionary<string, GameModifierData>? gameModifiers;
+    Sequence? waiting;
 
     protected override bool OnInit() => true;
 
@@ -68,6 +73,7 @@ public sealed class GameOverController : Popup
     {
         var font = won ? winFont : failFont;
         _outcome.State = won ? "Won" : "Lost";
+        _anywhere.SetActive(won);
         Write(levelText, FormattableString.Invariant($"Level {levelIndex + 1}"), font);
         Write(completeText, completeText?.Content, font);
         Write(continueButton?.GetBelow<Text>(), "OK", font);
@@ -125,27 +131,30 @@ public sealed class GameOverController : Popup
     });
 
     /// <summary>Brings the panel after a while, in the place of the board, and what follows when it is there.</summary>
-    void Present(float after, string sound, Action then)
+    void Present(float after, string sound, Action then) => waiting = new Sequence(this).AppendInterval(after).AppendCallback(() =>
     {
-        var coming = new Sequence(this)
-            .AppendInterval(after)
-            .AppendCallback(() =>
-            {
-                Panel!.Get<CanvasGroup>()!.Interactable = true;
-                _appManager.AudioManager.PlaySFX(sound);
-            })
-            .Append(Panel!.Transform.MoveLocalTo(Vector3.Zero, 1).Ease(Ease.OutCubic))
-            .Join(_light.FadeTo(1, 1));
+        _anywhere.SetActive(false);
+        Panel!.Get<CanvasGroup>()!.Interactable = true;
+        _appManager.AudioManager.PlaySFX(sound);
+        var coming = new Sequence(this).Append(Panel.Transform.MoveLocalTo(Vector3.Zero, 1).Ease(Ease.OutCubic)).Join(_light.FadeTo(1, 1));
         if (UI.GameScreenController.OrNull()?.CanvasGroup is { } board) coming.Join(board.FadeTo(0, 1));
         coming.AppendCallback(then);
+    });
+
+    /// <summary>Ends the board's last moment, and brings the panel of a won level at once.</summary>
+    public void Hurry()
+    {
+        UI.GameScreenController.OrNull()?.LandMoments();
+        waiting?.Complete();
     }
 
     void LightStars(int earned)
     {
         var landing = new Sequence(this);
-        foreach (var star in stars.Take(earned))
+        foreach (var (place, star) in stars.Take(earned).Index())
             landing.Append(star.Transform.PunchScale(new(.5f), .5f, vibrato: 1).OnStart(() =>
             {
+                _appManager.AudioManager.PlayStar("e_sfx_star", place);
                 star.Get<Picture>()!.Sprite = filled;
                 Content.Template("Prefabs/Effects/Blast")?.Clone(star);
             }));

@@ -7,6 +7,7 @@ using Tallowmere.UI.Popups;
 using Tallowmere.UI.Widgets;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Input;
 using Vessel.UI;
 
 namespace Tallowmere.Levels.Play;
@@ -49,6 +50,11 @@ static class GameOverTemplate
         OkButton(sheet, controller);
         controller._leaderboardShelfController = LeaderboardShelfTemplate.Shelf(panel);
         controller._outcome = popup.Add<StateSwitch>(s => s._states = [new("Won", candlelight, violet), new("Lost", moonlight, blue, smoke, needed)]);
+        var anywhere = popup.Fill("Anywhere");
+        anywhere.Add<Picture>(static p => p.Tint = Color.Clear);
+        anywhere.Add<FillsView>();
+        anywhere.Add<Impatience>(i => i._sheet = controller);
+        controller._anywhere = anywhere;
         return popup;
     }
 
@@ -145,4 +151,20 @@ static class GameOverTemplate
             sheet.BigButton(words[i], words[i], 0, 230 - i * 165, 480, 136, i < 3 ? Art.PaperButton : Art.VioletButton).Press(popup, operations[i]);
         return popup.Object;
     }
+}
+
+/// <summary>A press anywhere brings the sheet of a won level at once. The first ones may still be meant for the board, and do nothing.</summary>
+sealed class Impatience : Component, IPointerDown
+{
+    const float CountsAfter = .6f;
+
+    [Cloned] internal GameOverController _sheet = null!;
+    float age;
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (age >= CountsAfter) _sheet.Hurry();
+    }
+
+    protected override void OnUpdate() => age += Scene.Clock.Delta;
 }

@@ -81,13 +81,17 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     protected override void OnBeforeClose() => _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLeaveGameScreen);
 
     /// <summary>Pauses the rules, and with them the level's clock, while the board is covered or the player uses another program.</summary>
-    protected override void OnShown() => Engine.Enabled = !Engine.Playing || Scene.HasFocus && !IsBoardCovered;
+    protected override void OnShown()
+    {
+        Engine.Enabled = !Engine.Playing || Scene.HasFocus && !IsBoardCovered;
+        _moments.FollowRules();
+    }
 
     bool IsBoardCovered => UI.IsLevelCovered || UI.CheckStack(UIStack.Narrative) || UI.SpellbookLiteController is { Object.IsActive: true };
 
     /// <summary>When the level has ended, all of it comes to see what was won.</summary>
     public override HudVisibilityOptions GetHudVisibilityOptions() =>
-        GameState.GetGameState().PlayingState == GameState.State.GameOver ? WholeHud : base.GetHudVisibilityOptions();
+        GameState.GetGameState().PlayingState == GameState.State.GameOver && !_moments.KeepsHeader ? WholeHud : base.GetHudVisibilityOptions();
 
     // ---- A level begins ----
 
@@ -162,6 +166,9 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         _board.Shake();
         _moments.LookForFalls();
     }
+
+    /// <summary>Lands everything that still flies.</summary>
+    public void LandMoments() => _moments.Layer.LandAll();
 
     /// <inheritdoc cref="LevelMoments.TakeUp"/>
     internal (IItemFlyOutStyle Style, float After) TakeUp(TileController treasure) => _moments.TakeUp(treasure);

@@ -4,10 +4,10 @@ using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
-/// <summary>Leaves upwards when the level has ended: what the player owns is shown in its place.</summary>
+/// <summary>Can leave upwards at the end of a level: what the player owns is shown in its place.</summary>
 public sealed class MakesWay : Component
 {
     const float Height = 350;
 
-    public void gameOver() => Transform.MoveLocalTo(Transform.LocalPosition + new Vector3(0, Height, 0), .5f).Ease(Ease.InQuad);
+    public void Leave() => Transform.MoveLocalTo(Transform.LocalPosition + new Vector3(0, Height, 0), .5f).Ease(Ease.InQuad);
 }

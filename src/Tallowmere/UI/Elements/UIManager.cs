@@ -223,7 +223,7 @@ public partial class UIManager : BaseManager
     }
 
     /// <summary>Shows a part that every open element wants to see.</summary>
-    void UpdateHudVisibility()
+    internal void UpdateHudVisibility()
     {
         uiElements.RemoveAll(static element => element.IsDestroyed);
         if (!Hud.Exists()) return;

@@ -39,8 +39,8 @@ static class MomentArt
     /// <summary>Light behind the points of a letter, and behind a word.</summary>
     public static readonly Sprite MintLight = Light(80, Color.Hex("#b9ffd9")), WordLight = Light(330, Theme.Candle);
 
-    /// <summary>Light around a gem that flies.</summary>
-    public static readonly Sprite GemLight = Light(190, lagoon);
+    /// <summary>Light around a gem that flies, and around points.</summary>
+    public static readonly Sprite GemLight = Light(190, lagoon), SumLight = Light(150, Theme.Candle);
 
     /// <summary>Light on the ground of a cell, where something will land.</summary>
     public static readonly Sprite GroundLight = new(141, 141, static (canvas, size) =>
@@ -62,9 +62,8 @@ static class MomentArt
         canvas.Block(TileFace, Theme.TileRadius, Color.Hex("#fffbe0").WithAlpha(.78f), Color.Hex("#fffbe0").WithAlpha(.78f));
     }) { IsPaintedOnce = true };
 
-    /// <summary>The same tile in shadow.</summary>
-    public static readonly Sprite Shade = new(129, 127, static (canvas, size) =>
-        canvas.Block(SKRect.Create(size), Theme.TileRadius, Color.Hex("#3a2030"), Color.Hex("#3a2030"))) { IsPaintedOnce = true };
+    /// <summary>The same tile in shadow, and in light that falls on nothing else.</summary>
+    public static readonly Sprite Shade = Face(Color.Hex("#3a2030")), Gleam = Face(Color.Hex("#fffbe0"));
 
     /// <summary>Beams behind a long word.</summary>
     public static readonly Sprite Rays = new(1240, 1240, static (canvas, size) => canvas.Beam(size.Width / 2, size.Height / 2, size.Width / 2, strength: 1)) { IsPaintedOnce = true, LargestSide = 620 };
@@ -126,7 +125,7 @@ static class MomentArt
     /// <summary>Paints everything beside the running program, so that the first moment on a screen need not wait for it.</summary>
     public static void PaintAhead(SceneObject near)
     {
-        foreach (var sprite in new[] { GoldSpark, LagoonSpark, Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, Dust, GroundLight, Streak, Flash, Shade, Rays, TrayRim }) sprite.PaintAhead(near);
+        foreach (var sprite in new[] { GoldSpark, LagoonSpark, Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, SumLight, Dust, GroundLight, Streak, Flash, Shade, Gleam, Rays, TrayRim }) sprite.PaintAhead(near);
         foreach (var crumb in Crumbs) crumb.PaintAhead(near);
         for (var amount = 1; amount <= 10; amount++) Points(amount).PaintAhead(near);
     }
@@ -148,6 +147,8 @@ static class MomentArt
         canvas.Draw(shape, Brush.Line(Theme.ParchmentEdge, 6));
         canvas.Draw(shape, Brush.Fill(color));
     }) { IsPaintedOnce = true };
+
+    static Sprite Face(Color color) => new(129, 127, (canvas, size) => canvas.Block(SKRect.Create(size), Theme.TileRadius, color, color)) { IsPaintedOnce = true };
 
     static Sprite Light(float reach, Color color) => new(2 * reach, 2 * reach, (canvas, size) =>
         canvas.DrawRect(SKRect.Create(size), Brush.Glow(reach, reach, reach, color))) { IsPaintedOnce = true, LargestSide = 256 };

@@ -68,10 +68,4 @@ public sealed class FallingTileTests : MomentTest
             }
         }
     }
-
-    void Until(Func<bool> holds)
-    {
-        for (var i = 0; i < 500 && !holds(); i++) Milliseconds(20);
-        Assert.True(holds());
-    }
 }

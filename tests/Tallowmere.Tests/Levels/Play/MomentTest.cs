@@ -19,14 +19,16 @@ public abstract class MomentTest : ReadyGameTest
 
     protected static string Read(GameModifier panel) => panel.CounterTextController!.Object.Get<Text>()!.Content;
 
-    protected void Begin(string rules, params string[] rows)
+    protected void Begin(string rules, params string[] rows) => Begin(rules, rows, ("wordsLeft", 9), ("allTreasures", 3));
+
+    protected void Begin(string rules, string[] rows, params (string Name, int Value)[] counters)
     {
         var level = Levelset.GetLevelByName("e_level_102")!;
         level.gridLayout = new string[rows.Length, rows[0].Length];
         for (var row = 0; row < rows.Length; row++)
             for (var column = 0; column < rows[0].Length; column++) level.gridLayout[row, column] = rows[row][column].ToString();
         level.ruleSet = rules;
-        level.InitCounters = new() { ["wordsLeft"] = 9, ["allTreasures"] = 3 };
+        level.InitCounters = counters.ToDictionary(static counter => counter.Name, static counter => counter.Value);
         App.SetupEvent(level.GetEvent()!);
         App.TryStartLevel(level);
         Seconds(1);
@@ -50,4 +52,10 @@ public abstract class MomentTest : ReadyGameTest
     }
 
     protected void Milliseconds(int time) => Frames(time / 20, .02);
+
+    protected void Until(Func<bool> holds)
+    {
+        for (var i = 0; i < 500 && !holds(); i++) Milliseconds(20);
+        Assert.True(holds());
+    }
 }

@@ -2,7 +2,6 @@ using System.Numerics;
 using Tallowmere.Board;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Motion;
-using Tallowmere.UI.Pictures;
 using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play.Moments;
@@ -40,10 +39,5 @@ sealed class BoardLight(LevelMoments level, Vector2 from)
             if (!tile.IsDestroyed) tile.Warm(IsOver ? 0 : Moment.Struck(since - start, Up, Down));
     }
 
-    public void Draw(Painter painter)
-    {
-        var (tray, size) = (level.Board.Tray, level.Board.Tray.Size);
-        var middle = level.Layer.PlaceOf(tray);
-        MomentArt.DrawTrayRim(painter, new(middle.X - size.X / 2, middle.Y - size.Y / 2, middle.X + size.X / 2, middle.Y + size.Y / 2), Moment.Struck(since, Spreads, Down));
-    }
+    public void Draw(Painter painter) => level.DrawRim(painter, Moment.Struck(since, Spreads, Down));
 }

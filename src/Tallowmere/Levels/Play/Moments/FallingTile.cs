@@ -31,7 +31,7 @@ sealed class FallingTile : Moment
     readonly GameState state;
     readonly int firstRow;
     float lands = float.PositiveInfinity, height, scale;
-    int ground, points, dugOut;
+    int groundRow, points, dugOut;
     bool hasLanded;
     Vector2 place, pieceAt, tail;
     SceneObject? piece;
@@ -46,6 +46,9 @@ sealed class FallingTile : Moment
     }
 
     public TileController View { get; }
+
+    /// <summary>Where it will land, in the layer's units.</summary>
+    public Vector2 Ground => level.PlaceOf(View.tileObject!.X, groundRow);
 
     /// <summary>Prepares the landing: the rules will remove the tile in this very call.</summary>
     public (IItemFlyOutStyle Style, float After) TakeUp()
@@ -68,6 +71,7 @@ sealed class FallingTile : Moment
     {
         Measure();
         (points, dugOut) = (level.Score.Counted - points, level.Depth.Counted - dugOut);
+        level.Savings.Expect(points, words: 0);
         level.Score.Hold(points);
         level.Depth.Hold(dugOut);
         sum = new(FormattableString.Invariant($"+{points}"), 92, Theme.GoldTop, Color.Hex("#ffb844"));
@@ -85,11 +89,11 @@ sealed class FallingTile : Moment
     void Measure()
     {
         var tile = View.tileObject!;
-        (height, scale, ground) = (View.FallHeight, View.Transform.Size.X / TileController.UsualSize, tile.Y);
+        (height, scale, groundRow) = (View.FallHeight, View.Transform.Size.X / TileController.UsualSize, tile.Y);
         for (var y = tile.Y + 1; y < state.sizeY; y++)
         {
             var below = state.GetTile(tile.X, y);
-            if (below.GetCharacter() == Gap) ground++;
+            if (below.GetCharacter() == Gap) groundRow++;
             else if (below.GetTileController() is not { gravity: true }) break;
         }
         place = level.PlaceOf(tile.X, tile.Y);
@@ -105,7 +109,7 @@ sealed class FallingTile : Moment
                 return;
             }
             Measure();
-            if (height <= 0 && ground == View.tileObject!.Y) lands = Now;   // on letters, or an orb that stays
+            if (height <= 0 && groundRow == View.tileObject!.Y) lands = Now;   // on letters, or an orb that stays
         }
         if (Now < lands)
         {
@@ -161,11 +165,11 @@ sealed class FallingTile : Moment
 
     protected internal override void DrawBehind(Painter painter)
     {
-        if (Now > lands + Jumps || ground == firstRow) return;
-        var cell = level.PlaceOf(View.tileObject!.X, ground) - level.PlaceOf(View.tileObject.X, firstRow);
-        var (pitch, seen) = (cell.Y / (ground - firstRow), place.Y - HeightNow);
+        if (Now > lands + Jumps || groundRow == firstRow) return;
+        var cell = level.PlaceOf(View.tileObject!.X, groundRow) - level.PlaceOf(View.tileObject.X, firstRow);
+        var (pitch, seen) = (cell.Y / (groundRow - firstRow), place.Y - HeightNow);
         var fallen = Math.Max(0, seen - place.Y + (View.tileObject.Y - firstRow) * pitch);
-        var bottom = place + new Vector2(0, (ground - View.tileObject.Y) * pitch);
+        var bottom = place + new Vector2(0, (groundRow - View.tileObject.Y) * pitch);
         var light = Ease.OutQuad.At(Share(0, 250)) * (.45f + .55f * fallen / cell.Y) * (1 - Share(lands + 60, 100));
         painter.Draw(MomentArt.GroundLight, bottom.X, bottom.Y, scale, 0, light);
 

@@ -1,10 +1,13 @@
 using System.Numerics;
+using Tallowmere.App;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
 using Tallowmere.UI.Motion;
+using Tallowmere.UI.Pictures;
 using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Play.Moments;
 
@@ -23,12 +26,16 @@ public sealed class LevelMoments : Component
     [Cloned] internal WordRibbon _ribbon = null!;
     [Cloned] internal LandingCounter _score = null!, _depth = null!;
     [Cloned] internal BoardFrame _board = null!;
+    [Cloned] internal CounterTextController _left = null!;
+    [Cloned] internal MakesWay _header = null!;
 
     readonly List<TileController> word = [];
     readonly List<FallingTile> falling = [];
     GameState? state;
     GoldWord? next;
     AcceptedWord? burning;
+    Savings? savings;
+    Vector2? wonAt;
 
     public MomentLayer Layer => _layer;
 
@@ -41,6 +48,17 @@ public sealed class LevelMoments : Component
 
     public BoardFrame Board => _board;
 
+    /// <summary>The number of words or seconds that are left.</summary>
+    public Transform Left => _left.Transform;
+
+    /// <summary>Whether the level counts how deep something has fallen.</summary>
+    public bool CountsDepth => _depth.Object.IsActive;
+
+    /// <summary>Whether a won level still shows its header, where the purse will come.</summary>
+    public bool KeepsHeader { get; private set; }
+
+    internal Savings Savings => savings ??= new(_score, _left);
+
     /// <summary>The line on which a word in the sky stands, in the layer's units.</summary>
     public Vector2 Sky => _layer.PlaceOf(_sky);
 
@@ -50,7 +68,12 @@ public sealed class LevelMoments : Component
         Forget();
         this.state = state;
         state.TileChanged += OnTileChanged;
+        Savings.Reset();
+        wonAt = null;
     }
+
+    /// <summary>Finds out what the rules have done by themselves. Call it in every frame before the header is updated.</summary>
+    public void FollowRules() => Savings.Look();
 
     /// <summary>The middle of a cell of the board, in the layer's units.</summary>
     public Vector2 PlaceOf(int x, int y) => _layer.PlaceOf(_board.Grid.Transform, _board.Grid.GetArea(x, y, 1, 1).Center);
@@ -78,8 +101,10 @@ public sealed class LevelMoments : Component
         if (word.Count == 0) return;
         var letters = string.Concat(word.Select(static view => view.tileObject!.GetCharacter()));
         Prepare(letters, Selection.Score([.. word.Select(static view => view.tileObject!)]));
+        Savings.Expect(next!.Worth, words: 1);
+        wonAt = _layer.PlaceOf(word[^1].Transform);
         burning?.Land(MakesWayWithin);
-        _layer.Play(burning = new(this, next!, word));
+        _layer.Play(burning = new(this, next, word));
         next = null;   // the moment disposes of it
     }
 
@@ -88,6 +113,37 @@ public sealed class LevelMoments : Component
     public void Refuse(bool isKnown)
     {
         if (word.Count > 0) _layer.Play(new RefusedWord(this, word, isKnown));
+    }
+
+    /// <summary>Draws light along the rim of the board's tray.</summary>
+    internal void DrawRim(Painter painter, float opacity)
+    {
+        var (size, middle) = (_board.Tray.Size / 2, _layer.PlaceOf(_board.Tray));
+        MomentArt.DrawTrayRim(painter, new(middle.X - size.X, middle.Y - size.Y, middle.X + size.X, middle.Y + size.Y), opacity);
+    }
+
+    // ---- The end of the level ----
+
+    /// <summary>The rules have ended the level. When it is won, the header stays until all points are there.</summary>
+    public void gameOver((int Won, bool BestScore, bool BestStars) result)
+    {
+        Savings.Look();
+        KeepsHeader = result.Won >= 1;
+        if (KeepsHeader) _layer.Play(new LastWord(this, falling is [.., { IsOver: false } last] ? last.Ground : wonAt ?? _layer.PlaceOf(_board.Tray), Savings.Take()));
+        else
+        {
+            Savings.Release();
+            _header.Leave();
+        }
+    }
+
+    /// <summary>Makes room for the purse.</summary>
+    internal void ClearHeader()
+    {
+        KeepsHeader = false;
+        if (!Object.IsActive) return;
+        _header.Leave();
+        AppManager.singleton.UIManager.UpdateHudVisibility();
     }
 
     // ---- What falls ----
