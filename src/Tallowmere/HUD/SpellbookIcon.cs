@@ -10,6 +10,7 @@ namespace Tallowmere.HUD;
 public abstract class SpellbookIcon : HudElement
 {
     [Cloned] internal UINotifIcon? _notif;
+    bool isHeld;
 
     protected WordCollectionManager Book => _appManager.WordCollectionManager;
 
@@ -30,9 +31,18 @@ public abstract class SpellbookIcon : HudElement
             && (name.EndsWith("_seen", StringComparison.Ordinal) || name.EndsWith("_collected", StringComparison.Ordinal))) UpdateNotif();
     }
 
+    /// <summary>Keeps the badge as it is, until whatever flies there has arrived.</summary>
+    internal void HoldNews() => isHeld = true;
+
+    internal void ReleaseNews()
+    {
+        isHeld = false;
+        UpdateNotif();
+    }
+
     void UpdateNotif()
     {
-        if (_appManager.Context.IsLoaded) ToggleNotif(Book.GetNumUnseenPages());
+        if (!isHeld && _appManager.Context.IsLoaded) ToggleNotif(Book.GetNumUnseenPages());
     }
 
     /// <param name="pages">How many have news.</param>

@@ -1,3 +1,4 @@
+using Tallowmere.App;
 using Tallowmere.Levels;
 
 namespace VisualTests.Levels;
@@ -169,5 +170,44 @@ public sealed class TheLastWord() : MomentScene("e_level_102", Words)
         Then(1800);
         Then(2900);
         Then(4200);
+    }
+}
+
+/// <summary>The orb lands, which wins its level.</summary>
+public sealed class TheOrbIsSafe() : MomentScene("e_level_107", "OLANTGE", "TEASERS", "SUN1GUP", "BWICKHS", "MOO-LIT")
+{
+    protected override void Build()
+    {
+        Step("lit", () => Drag(lifts: true, Find("WICK")), 1);
+        Begin("spelled", 900, () => Press("Spell"));
+        Then(1500);
+        Then(1800);
+        Then(2000);
+        Then(2200);
+        Then(2400);
+        Then(2600);
+        Then(2800);
+        Then(3000);
+    }
+}
+
+/// <summary>Short texts on chips in the sky: a word for the spellbook, one that has counted already, and locked power-ups.</summary>
+public sealed class TextsInTheSky() : MomentScene("e_level_102", Words)
+{
+    protected override void Build()
+    {
+        Step("lit", () => Drag(lifts: true, Find("FLAME")), 1);
+        Begin("spelled", 690, () => Press("Spell"));
+        Then(740);
+        Then(900);
+        Then(2300);
+        Then(2500);
+        Then(2600);
+        Then(2700);
+        Begin("again", 200, () => Drag(lifts: true, Find("FLAME")));
+        Then(800);
+        Begin("locked", 60, () => Press("Power-up"));
+        Then(800);
+        Step("a long one", () => AppManager.singleton.UIManager.ShowFlyoutText("Complete more levels to unlock new powerups!", Helper(2))?.About("padlock"), .5);
     }
 }

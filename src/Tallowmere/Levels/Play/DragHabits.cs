@@ -42,7 +42,7 @@ public sealed class DragHabits : Component, IGridControlListener
         var state = GameState.GetGameState();
         if (draggedOver == 0 || state.getValid() || state.selected is not [.., var last]) return;
         var hasCounted = state.wasPreviouslySpelled(Selection.Word(state.selected, stackalloc char[Selection.LongestWord]));
-        if (hasCounted) AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique);
+        if (hasCounted) AppManager.singleton.UIManager.ShowFlyoutTextKey("word_again", last.GetSceneObject()!.Transform.Position, group: FlyoutGroup.Unique)?.About("flame");
         _moments.Take(state.selected);
         LetGo();
         _moments.Refuse(hasCounted);

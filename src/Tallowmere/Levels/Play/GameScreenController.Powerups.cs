@@ -43,7 +43,8 @@ public sealed partial class GameScreenController
         var index = GameEventManager.GetEventByETID(level.eventETID)?.levelList?
             .FindIndex(id => Levelset.GetLevelByName(id)?.InitCounters.GetValueOrDefault(unlock) >= 1) ?? -1;
         UI.ShowFlyoutText(index < 0 ? "Complete more levels to unlock new powerups!" : FormattableString.Invariant($"Reach level {index + 1} to unlock!"),
-            button.Object, FlyoutGroup.Unique);
+            button.Object, FlyoutGroup.Unique)?.About("padlock", "e_sfx_no_word");
+        button.ShakeHead();
     }
 
     // ---- Using one ----

@@ -167,6 +167,8 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         _moments.LookForFalls();
     }
 
+    internal LevelMoments Moments => _moments;
+
     /// <summary>Lands everything that still flies.</summary>
     public void LandMoments() => _moments.Layer.LandAll();
 

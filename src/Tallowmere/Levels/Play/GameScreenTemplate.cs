@@ -217,7 +217,7 @@ static class GameScreenTemplate
         {
             (m._layer, m._pieces, m._sky) = (layer, pieces, sky.Transform);
             (m._ribbon, m._score, m._depth, m._board) = (controller._ribbon, Landing(controller.ScoreGameModifier), Landing(controller.DepthGameModifier), controller._board);
-            (m._left, m._header) = (controller.TimerGameModifier!.CounterTextController!, screen.GetBelow<MakesWay>()!);
+            (m._left, m._header, m._book) = (controller.TimerGameModifier!.CounterTextController!, screen.GetBelow<MakesWay>()!, screen.GetBelow<SpellbookIcon>()!);
         });
         behindTiles._layer = layer;
 

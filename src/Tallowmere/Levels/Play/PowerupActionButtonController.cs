@@ -38,6 +38,12 @@ public sealed class PowerupActionButtonController : GameActionButtonController
         if (_body is not null) initialScale = _body.Transform.LocalScale;
     }
 
+    /// <summary>Answers a press on a locked power-up.</summary>
+    public void ShakeHead()
+    {
+        if (_body.Exists()) WordRibbon.ShakeHead(_body.Transform);
+    }
+
     /// <summary>Shows a power-up that can be used.</summary>
     public void Setup(PowerupItem item, int amount, Action<PowerupActionButtonController> callback, AppManager appManager)
     {

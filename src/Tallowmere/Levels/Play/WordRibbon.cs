@@ -51,7 +51,7 @@ public sealed class WordRibbon : Component
     /// <summary>Shakes the ribbon's head, and lets the word fall out of it.</summary>
     public void Refuse()
     {
-        Transform.SwingPosition(ShakeSeconds, static share => new(ShakeWidth * MathF.Sin(share * 2 * MathF.Tau) * (1 - .4f * share), 0, 0));
+        ShakeHead(Transform);
         var falling = _refused.Transform;
         Scene.Tweens.Kill(_refused);
         Scene.Tweens.Kill(falling);
@@ -61,6 +61,10 @@ public sealed class WordRibbon : Component
         _refused.FadeTo(0, FallSeconds).Ease(Ease.InQuad).After(FallsAfter);
         ReturnGoal(after: .3f);
     }
+
+    /// <summary>Swings something to both sides, twice.</summary>
+    internal static void ShakeHead(Transform item) =>
+        item.SwingPosition(ShakeSeconds, static share => new(ShakeWidth * MathF.Sin(share * 2 * MathF.Tau) * (1 - .4f * share), 0, 0));
 
     void ReturnGoal(float after)
     {

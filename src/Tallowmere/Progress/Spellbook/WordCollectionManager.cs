@@ -67,7 +67,7 @@ public class WordCollectionManager : BaseManager
     public void SetWordUnseen(string page, string word, int val) => Counters.setCounter(WordKey(page, word, "seen"), val);
 
     public void ShowWordCompleteFlyoutText() =>
-        _appManager.UIManager.ShowFlyoutText(_appManager.LocalizationManager.Localize("flyout_text", LocPackage.Spellbook), Vector3.Zero, FlyoutGroup.Unique);
+        _appManager.UIManager.ShowFlyoutText(_appManager.LocalizationManager.Localize("flyout_text", LocPackage.Spellbook), Vector3.Zero, FlyoutGroup.Unique)?.AboutSpellbook();
 
     // ---- Pages ----
 

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Tallowmere.Levels.Play.Moments;
 using Tallowmere.Util.Effects;
 using Tallowmere.Util.Scenes;
 using Vessel;
@@ -17,8 +18,32 @@ public sealed class BasicFlyoutTextController : Component, IAnimatorStateChangeL
     [Cloned] internal Transform? _bgRect;
     [Cloned] internal bool _destroyOnComplete;
     Action<BasicFlyoutTextController>? onComplete;
+    (LevelMoments Level, Notice Shown)? notice;
 
     public FlyoutGroup Group { get; private set; }
+
+    /// <summary>Lets a level show the text in its sky, instead of here.</summary>
+    internal void ShowIn(LevelMoments level)
+    {
+        notice = (level, level.Tell(_text?.Content ?? "", Transform.Position));
+        _text?.Enabled = false;
+        _bgRect?.Object.Get<Picture>()?.Enabled = false;
+    }
+
+    /// <summary>Says what the text is about. Only levels show that.</summary>
+    /// <param name="icon">The icon beside the text.</param>
+    /// <param name="sound">A sound that is heard with it.</param>
+    internal void About(string icon, string? sound = null)
+    {
+        if (notice is var (_, shown)) (shown.Sign, shown.Sound) = (icon, sound);
+    }
+
+    /// <summary>Says that the text is about something new in the spellbook. In a level it flies there.</summary>
+    internal void AboutSpellbook()
+    {
+        About("book", "e_sfx_flip_page");
+        if (notice is var (level, shown)) level.LeadToBook(shown);
+    }
 
     public void Setup(string text, Action<BasicFlyoutTextController>? onComplete, FlyoutGroup group)
     {

@@ -21,6 +21,7 @@ public partial class UIManager
         flyout.Transform.Position = at with { Z = 0 };
         flyout.Transform.LocalPosition = flyout.Transform.LocalPosition with { Z = 0 };
         flyout.Setup(text, OnFlyoutComplete, group);
+        if (GameScreenController.OrNull() is { Object.IsActive: true } level && _appManager.InGameManager.Playing && !IsLevelCovered) flyout.ShowIn(level.Moments);
         if (group == FlyoutGroup.None) return flyout;
 
         for (var i = flyouts.Count - 1; i >= 0; i--)

@@ -38,9 +38,12 @@ public sealed class MomentLayer : Visual
     public Vector2 PlaceOf(Transform item) => PlaceOf(item, item.Rect.Center);
 
     /// <summary>The same for a place in an object's own space.</summary>
-    public Vector2 PlaceOf(Transform item, Vector2 point)
+    public Vector2 PlaceOf(Transform item, Vector2 point) => PlaceOf(item.ToWorldPoint(new(point, 0)));
+
+    /// <summary>The same for a place in the world.</summary>
+    public Vector2 PlaceOf(Vector3 world)
     {
-        var (local, rect) = (Transform.ToLocal(item.ToWorldPoint(new(point, 0))), Transform.Rect);
+        var (local, rect) = (Transform.ToLocal(world), Transform.Rect);
         return new(local.X - rect.X, rect.MaxY - local.Y);
     }
 

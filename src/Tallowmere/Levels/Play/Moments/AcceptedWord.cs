@@ -60,6 +60,9 @@ sealed class AcceptedWord : Moment
         level.Ribbon.Leave();
     }
 
+    /// <summary>Whether it has left the sky, and its points are counted.</summary>
+    public bool HasLanded => hasLanded;
+
     Vector2 SumPlace => sky + new Vector2(0, 96);
 
     public override void Land(float within)

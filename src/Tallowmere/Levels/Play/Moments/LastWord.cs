@@ -16,12 +16,15 @@ namespace Tallowmere.Levels.Play.Moments;
 /// </summary>
 sealed class LastWord : Moment
 {
+    /// <summary>Milliseconds until the header makes way.</summary>
+    public const float HeaderLeaves = 1500;
+
     /// <summary>Milliseconds until the first tile lights up, and between two tiles that lie side by side.</summary>
     const float Spread = 300, TileApart = 75;
 
     /// <summary>When the first points leave, how far apart they are at most, within which time all leave, and how long they fly.</summary>
     const float FirstLeaves = 560, Apart = 130, AllLeave = 570, Flight = 320;
-    const float HeaderLeaves = 1500, Ends = 3400;
+    const float Ends = 3400;
     const float HopHeight = 10, HopGrowth = .03f, Warmth = .35f;
 
     readonly LevelMoments level;

@@ -28,12 +28,14 @@ public sealed class LevelMoments : Component
     [Cloned] internal BoardFrame _board = null!;
     [Cloned] internal CounterTextController _left = null!;
     [Cloned] internal MakesWay _header = null!;
+    [Cloned] internal SpellbookIcon _book = null!;
 
     readonly List<TileController> word = [];
     readonly List<FallingTile> falling = [];
     GameState? state;
     GoldWord? next;
     AcceptedWord? burning;
+    Notice? notice;
     Savings? savings;
     Vector2? wonAt;
 
@@ -122,6 +124,30 @@ public sealed class LevelMoments : Component
         MomentArt.DrawTrayRim(painter, new(middle.X - size.X, middle.Y - size.Y, middle.X + size.X, middle.Y + size.Y), opacity);
     }
 
+    // ---- Short texts ----
+
+    /// <summary>Whether a word burns where texts are read.</summary>
+    public bool IsSkyTaken => burning is { HasLanded: false };
+
+    /// <summary>The middle of a line of text in the sky, above the ribbon.</summary>
+    public Vector2 NoticePlace => Sky with { Y = Math.Min(Sky.Y + 56, _layer.PlaceOf(_ribbon.Transform).Y - 118) };
+
+    /// <summary>Shows a text in the sky, in place of the one before.</summary>
+    /// <param name="text">What it says.</param>
+    /// <param name="world">Where in the world something happened.</param>
+    internal Notice Tell(string text, Vector3 world)
+    {
+        if (notice is { IsOver: false }) notice.Land(within: 0);
+        _layer.Play(notice = new(this, text, _layer.PlaceOf(world)));
+        return notice;
+    }
+
+    /// <summary>Lets a text fly into the spellbook, if its button is there.</summary>
+    internal void LeadToBook(Notice told)
+    {
+        if (_book.Object.IsActive) told.LeadTo(_book);
+    }
+
     // ---- The end of the level ----
 
     /// <summary>The rules have ended the level. When it is won, the header stays until all points are there.</summary>
@@ -129,6 +155,7 @@ public sealed class LevelMoments : Component
     {
         Savings.Look();
         KeepsHeader = result.Won >= 1;
+        notice?.LeaveWithin(KeepsHeader ? LastWord.HeaderLeaves - Notice.Flight : 0);   // the spellbook leaves with the header
         if (KeepsHeader) _layer.Play(new LastWord(this, falling is [.., { IsOver: false } last] ? last.Ground : wonAt ?? _layer.PlaceOf(_board.Tray), Savings.Take()));
         else
         {

@@ -1,0 +1,56 @@
+using SkiaSharp;
+using Vessel.Drawing;
+
+namespace Tallowmere.UI.Pictures;
+
+/// <summary>Chips of night glass with a sign and a text of one or two lines.</summary>
+static class NoticeArt
+{
+    /// <summary>The height of a chip with one line.</summary>
+    public const float Height = 96;
+
+    const float TextSize = 42, LineHeight = 52, AroundText = 150, Widest = 880, IconSize = 54;
+
+    static readonly Sprite glass = Art.Glass(Height / 2);
+
+    /// <summary>Makes the sprite of a chip. It is as wide as its text, and painted once.</summary>
+    /// <param name="text">What it says.</param>
+    /// <param name="icon">The name of an icon.</param>
+    public static Sprite Paint(string text, string icon)
+    {
+        using var font = Theme.Sans!.At(TextSize, 800);
+        string[] lines = font.MeasureText(text) > Widest - AroundText ? Halve(text, font) : [text];
+        var width = AroundText;
+        foreach (var line in lines) width = Math.Max(width, AroundText + font.MeasureText(line));
+        var sign = Sprite.At($"Icons/{icon}");
+        return new(width, Height + (lines.Length - 1) * LineHeight, (canvas, size) => Draw(canvas, size, lines, sign), overhang: 40) { IsPaintedOnce = true };
+    }
+
+    static void Draw(SKCanvas canvas, SKSize size, string[] lines, Sprite sign)
+    {
+        canvas.DrawRoundRect(-6, -6, size.Width + 12, size.Height + 12, 54, 54, Brush.Blur(Theme.Candle.WithAlpha(.35f), 16));
+        glass.PaintOn(canvas, SKRect.Create(size));
+        using (var gold = SKColorFilter.CreateBlendMode(Theme.GoldTop, SKBlendMode.Modulate))
+        using (var paint = new SKPaint { ColorFilter = gold })
+        {
+            canvas.SaveLayer(paint);
+            sign.PaintOn(canvas, SKRect.Create(58 - IconSize / 2, (size.Height - IconSize) / 2, IconSize, IconSize));
+            canvas.Restore();
+        }
+        using var font = Theme.Sans!.At(TextSize, 800);
+        for (var i = 0; i < lines.Length; i++)
+            canvas.DrawText(lines[i], size.Width / 2 + 38, size.Height / 2 + 15 + (i - (lines.Length - 1) / 2f) * LineHeight, SKTextAlign.Center, font, Brush.Fill(Theme.Cream));
+    }
+
+    /// <summary>Breaks a text between the two words that leave the longer line shortest.</summary>
+    static string[] Halve(string text, SKFont font)
+    {
+        var (best, least) = (text.Length, float.PositiveInfinity);
+        for (var at = text.IndexOf(' '); at >= 0; at = text.IndexOf(' ', at + 1))
+        {
+            var longer = Math.Max(font.MeasureText(text.AsSpan(0, at)), font.MeasureText(text.AsSpan(at + 1)));
+            if (longer < least) (best, least) = (at, longer);
+        }
+        return best == text.Length ? [text] : [text[..best], text[(best + 1)..]];
+    }
+}
