@@ -21,7 +21,7 @@ public sealed class WordMomentTests : MomentTest
         Assert.Equal("0", Score);
         Milliseconds(after - before);
         Assert.Equal($"{counted}", Score);
-        Milliseconds(700);
+        Milliseconds(3000);   // some words are announced for the spellbook
         Assert.False(Layer.IsPlaying);
         Assert.Equal((0, 1), (Layer.Flying.Count, Screen.ScoreGameModifier!.CounterTextController!.Transform.LocalScale.X));
     }
@@ -63,7 +63,7 @@ public sealed class WordMomentTests : MomentTest
         Milliseconds(40);
         Assert.True(Layer.IsPlaying);
         Spell("FLAME");
-        Milliseconds(1000);
+        Milliseconds(3000);
         Assert.False(Layer.IsPlaying);
         State.ForEachRow(0, 2, static tile =>
         {

@@ -54,6 +54,12 @@ sealed class Savings(LandingCounter score, CounterTextController left)
     /// <summary>Hands them over. Whoever takes them lands all of them.</summary>
     public Saving[] Take()
     {
+        // The orb's own points are counted in the same frame as the first word.
+        if (held is [{ IsWord: true } first, { IsWord: true } second, ..] && first.Points > second.Points)
+        {
+            held[0] = second;
+            held.Insert(0, new(first.Points - second.Points, IsWord: false));
+        }
         Saving[] taken = [.. held];
         held.Clear();
         return taken;
