@@ -17,8 +17,8 @@ static class Presses
         frame?.Invoke();
     }
 
-    /// <summary>Clicks the first active button with that name below an object.</summary>
-    public static void Click(this SceneObject parent, string button) => parent.FindButton(button).Click();
+    /// <summary>Clicks a button of a screen.</summary>
+    public static void Press(this Component screen, string button) => screen.Object.FindButton(button).Click();
 
     /// <summary>Returns the first active button with that name below an object, and fails if there is none.</summary>
     public static Button FindButton(this SceneObject parent, string name) =>
@@ -28,7 +28,7 @@ static class Presses
     /// <summary>Returns the pixel of the screen at which a point of an object is seen; its middle by default.</summary>
     public static Vector2 PlaceOnScreen(this SceneObject target, Vector2 point = default)
     {
-        var place = Camera.Main!.WorldToScreen(target.Transform.ToWorldPoint(new(point, 0)));
+        var place = Camera.Showing(target)!.WorldToScreen(target.Transform.ToWorldPoint(new(point, 0)));
         return new(place.X, place.Y);
     }
 }

@@ -96,12 +96,11 @@ public class ContentTests : GameTest
     public void The_records_are_taken_in_without_a_complaint()
     {
         ModelDatabase.Shutdown();   // it knows a player
-        var complaints = new List<string>();
-        void Listen(LogEntry entry) => complaints.Add(entry.Text);
-        EngineLog.Written += Listen;
-        for (var loading = App.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
-        EngineLog.Written -= Listen;
-        Assert.Empty(complaints);
+        using (var log = new CapturedEngineLog())
+        {
+            for (var loading = App.AssetManager.loadAssets(null, liveUpdate: false); loading.MoveNext();) { }
+            Assert.Empty(log.Texts);
+        }
 
         var texts = ModelDatabase.GetModel<LocData>(LocData.DefaultLocModelKey)!.Loc!;
         Assert.All(ModelDatabase.GetAllOfType<Item>(), item =>

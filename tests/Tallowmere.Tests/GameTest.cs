@@ -45,7 +45,7 @@ public abstract class GameTest : IDisposable
         ModelDatabase.AddModel(new QuestSetData { ModelId = "e_quests" });
         App.SetupManagers();
         App.CancelLoading();
-        Assert.True(App.Context.NewPlayer().IsSuccessful);
+        App.Context.NewPlayer().AssertSuccess();
     }
 
     protected Scene Scene { get; } = new();

@@ -15,7 +15,7 @@ public class NamesInCodeTests : GameTest
 {
     const string unknown = ".+";   // stands for what is known only at run time
 
-    static readonly string folder = Path.Combine(FindRoot(), "src", "Tallowmere");
+    static readonly string folder = Path.Combine(Repository.Root!, "src", "Tallowmere");
 
     static readonly CSharpCompilation code = CSharpCompilation.Create("Code",
         Directory.GetFiles(folder, "*.cs", SearchOption.AllDirectories).Select(static path => CSharpSyntaxTree.ParseText(File.ReadAllText(path), path: path)),
@@ -85,11 +85,4 @@ public class NamesInCodeTests : GameTest
     static IOperation Understand(SyntaxNode node) => code.GetSemanticModel(node.SyntaxTree).GetOperation(node)!;
 
     static string Place(SyntaxNode node) => FormattableString.Invariant($"{Path.GetRelativePath(folder, node.SyntaxTree.FilePath)}:{node.GetLocation().GetLineSpan().StartLinePosition.Line + 1}");
-
-    static string FindRoot()
-    {
-        var at = new DirectoryInfo(AppContext.BaseDirectory);
-        while (!File.Exists(Path.Combine(at.FullName, "Tallowmere.slnx"))) at = at.Parent!;
-        return at.FullName;
-    }
 }

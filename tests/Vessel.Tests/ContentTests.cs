@@ -6,7 +6,7 @@ public class ContentTests : SceneTest
 {
     readonly string before = Content.Folder;
     readonly DirectoryInfo root = Directory.CreateTempSubdirectory("content-test-");
-    readonly List<string> errors = [];
+    readonly CapturedEngineLog log = new();
 
     public ContentTests()
     {
@@ -18,14 +18,11 @@ public class ContentTests : SceneTest
         File.WriteAllText(Path.Combine(inside, "broken.png"), "no picture");
         File.WriteAllText(Path.Combine(inside, "broken.svg"), "<svg");
         Content.Folder = Path.Combine(root.FullName, "content") + Path.DirectorySeparatorChar;   // as people may write it
-        EngineLog.Written += Note;
     }
-
-    void Note(LogEntry entry) => errors.Add($"{entry.Kind} {entry.Text}");
 
     public override void Dispose()
     {
-        EngineLog.Written -= Note;
+        log.Dispose();
         Content.Folder = before;
         root.Delete(recursive: true);
         base.Dispose();
@@ -36,7 +33,7 @@ public class ContentTests : SceneTest
     {
         Assert.Equal("2", Content.Text("Levels/b"));
         Assert.Equal([("Levels/B/c", "0"), ("Levels/a", "1"), ("Levels/b", "2")], Content.TextsBelow("Levels"));
-        Assert.Empty(errors);
+        Assert.Empty(log.Lines);
     }
 
     [Theory]
@@ -47,8 +44,8 @@ public class ContentTests : SceneTest
     public void What_is_missing_or_outside_gives_nothing_and_one_error_that_names_the_asker(string path)
     {
         Assert.Null(Content.Text(path));
-        var error = Assert.Single(errors);
-        Assert.StartsWith("Error ", error);
+        var error = Assert.Single(log.Lines);
+        Assert.StartsWith("Error: ", error);
         Assert.Contains($"'{path}'", error);
         Assert.Contains(nameof(ContentTests), error);
         Assert.Null(Content.Text(Path.Combine(root.FullName, "secret")));
@@ -59,10 +56,10 @@ public class ContentTests : SceneTest
     {
         Templates.Add("Prefabs/Broken", static () => throw new InvalidOperationException("on purpose"));
         Assert.Null(Templates.Find("Prefabs/Broken"));
-        errors.Clear();
+        log.Clear();
         Assert.Null(Content.Template("Prefabs/Broken"));
-        Assert.Contains("on purpose", Assert.Single(errors));
-        Assert.StartsWith("Error ", errors[0]);
+        Assert.Contains("on purpose", Assert.Single(log.Lines));
+        Assert.StartsWith("Error: ", log.Lines.First());
     }
 
     [Fact]
@@ -72,7 +69,7 @@ public class ContentTests : SceneTest
         Assert.Same(Sprite.Missing, Sprite.At("Levels/broken"));
         File.Delete(Path.Combine(Content.Folder, "Levels", "broken.svg"));
         Assert.Null(Content.Sprite("Levels/broken"));   // now the PNG is tried
-        Assert.All(errors, e => Assert.StartsWith("Error ", e));
-        Assert.Equal(3, errors.Count);
+        Assert.All(log.Lines, e => Assert.StartsWith("Error: ", e));
+        Assert.Equal(3, log.Entries.Count);
     }
 }

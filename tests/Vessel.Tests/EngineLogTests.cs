@@ -22,13 +22,10 @@ public sealed class EngineLogTests : SceneTest
     [Fact]
     public void Listeners_are_told_also_when_nothing_can_be_shown()
     {
-        var told = new List<string>();
-        void Listen(LogEntry entry) => told.Add(entry.Text);
-        EngineLog.Written += Listen;
+        using var log = new CapturedEngineLog();
         EngineLog.Output = new ClosedTerminal();
         EngineLog.Error("one");
         EngineLog.Info("two");
-        EngineLog.Written -= Listen;
-        Assert.Equal(["one", "two"], told);
+        Assert.Equal(["one", "two"], log.Texts);
     }
 }

@@ -58,9 +58,7 @@ public class GuardTests : Drawing.DrawingTest
     [Fact]
     public void A_scene_goes_on_whatever_its_components_throw()
     {
-        var failed = new HashSet<string>();
-        void Note(LogEntry entry) => failed.Add(entry.Text.Replace("InvalidOperationException: ", ""));
-        EngineLog.Written += Note;
+        using var log = new CapturedEngineLog();
 
         var column = new SceneObject("column", Sheet);
         column.Add<VerticalLayout>(l => l.SizesChildren = true);
@@ -101,10 +99,9 @@ public class GuardTests : Drawing.DrawingTest
         Scene.Dispose();
         Assert.True(healthy.HasEnded);
 
-        EngineLog.Written -= Note;
         var asked = typeof(Broken).GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
             .Where(m => m.IsVirtual && m.DeclaringType != typeof(object) && !(m.IsFinal && m.DeclaringType == typeof(Component)))
             .Select(m => m.Name.Replace("get_", ""));
-        Assert.Equal(asked.Order(), failed.Order());
+        Assert.Equal(asked.Order(), log.Texts.Select(text => text.Replace("InvalidOperationException: ", "")).Distinct().Order());
     }
 }

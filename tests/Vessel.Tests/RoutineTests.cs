@@ -79,17 +79,14 @@ public class RoutineTests : SceneTest
     [Fact]
     public void A_failing_step_is_reported_and_wakes_whoever_waits()
     {
-        var entries = new List<LogEntry>();
-        void Listen(LogEntry entry) => entries.Add(entry);
-        EngineLog.Written += Listen;
+        using var engineLog = new CapturedEngineLog();
         Routine? failing = null;
         Home.StartRoutine(Waiting());
         Frames(2);
-        EngineLog.Written -= Listen;
 
         Assert.Equal("woken", Assert.Single(log));
         Assert.Equal("broken", failing!.Failure!.Message);
-        var entry = Assert.Single(entries);
+        var entry = Assert.Single(engineLog.Entries);
         Assert.Equal((LogKind.Exception, "InvalidOperationException: broken"), (entry.Kind, entry.Text));
         Assert.Contains("the cause", entry.Stack);
 

@@ -38,7 +38,7 @@ public sealed class Finger : Component
         Scene.Input.ReleasePointer(Scene.Input.PointerPosition);
     }
 
-    public void Point(SceneObject item) => Scene.Input.MovePointer(PlaceOf(item, default));
+    public void Point(SceneObject item) => Scene.Input.MovePointer(item.PlaceOnScreen());
 
     protected override void OnCreated() => light = Object.Box("Light", 0, 0, 200, 200).Add<Picture>(p => (p.Sprite, p.Tint) = (Art.Glow, Color.Clear));
 
@@ -51,7 +51,7 @@ public sealed class Finger : Component
 
     IEnumerator Use(SceneObject item, Vector2 from, Vector2 by, float seconds, bool lifts)
     {
-        var (start, end) = (PlaceOf(item, from), PlaceOf(item, from + by));
+        var (start, end) = (item.PlaceOnScreen(from), item.PlaceOnScreen(from + by));
         isDown = true;
         Scene.Input.PressPointer(start);
         for (var passed = 0f; passed < seconds; passed += Scene.Clock.UnscaledDelta)
@@ -68,11 +68,5 @@ public sealed class Finger : Component
     {
         yield return Use(item, at, default, .06f, lifts: true);
         yield return Use(item, at, default, .06f, lifts: true);
-    }
-
-    Vector2 PlaceOf(SceneObject item, Vector2 within)
-    {
-        var place = Camera.Showing(item)!.WorldToScreen(item.Transform.ToWorldPoint(new(within, 0)));
-        return new(place.X, place.Y);
     }
 }

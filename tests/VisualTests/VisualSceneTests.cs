@@ -22,16 +22,9 @@ public class VisualSceneTests
     public void Every_step_runs_and_can_be_seen(string name)
     {
         Config.Current = usualLog;   // a scene with services leaves the kit's own in place for all that follow
-        var complaints = new List<string>();
-        void Listen(LogEntry entry)
+        using var log = new CapturedEngineLog();
+        using (var scene = new Scene())
         {
-            if (entry.Kind is LogKind.Error or LogKind.Exception or LogKind.Assert) complaints.Add(entry.Text);
-        }
-
-        EngineLog.Written += Listen;
-        try
-        {
-            using var scene = new Scene();
             var visual = VisualScenes.Make(name);
             visual.Open(scene);
             Let(scene, 2 * Frame);
@@ -47,8 +40,7 @@ public class VisualSceneTests
                 kept.AssertShows(picture, step.Name);
             }
         }
-        finally { EngineLog.Written -= Listen; }
-        Assert.Empty(complaints);
+        Assert.Empty(log.Errors);
     }
 
     [Theory]

@@ -9,12 +9,5 @@ static class VisualScenes
     public static VisualScene Make(string name) => (VisualScene)Activator.CreateInstance(All.First(t => t.Name == name))!;
 
     /// <summary>The folder artifacts/visual of the repository, or of the working folder when this runs elsewhere.</summary>
-    public static string PictureFolder { get; } = Path.Combine(FindRoot(), "artifacts", "visual");
-
-    static string FindRoot()
-    {
-        for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
-            if (File.Exists(Path.Combine(at.FullName, "Tallowmere.slnx"))) return at.FullName;
-        return Environment.CurrentDirectory;
-    }
+    public static string PictureFolder { get; } = Path.Combine(Repository.Root ?? Environment.CurrentDirectory, "artifacts", "visual");
 }

@@ -121,7 +121,7 @@ static class BusyMinute
         if (IsOver)
         {
             if (NextButton() is not { } button) return;
-            var place = LevelTouches.OnScreen(button.Transform);
+            var place = button.PlaceOnScreen();
             if (place == lastPlace && place.Y > 0) Press(button, frame, plan);
             lastPlace = place;   // until then it moved
             return;
@@ -154,7 +154,7 @@ static class BusyMinute
 
     static void Press(SceneObject button, int frame, Queue<Event> plan)
     {
-        var place = LevelTouches.OnScreen(button.Transform);
+        var place = button.PlaceOnScreen();
         plan.Enqueue(new(frame, Touch.Down, place.X, place.Y));
         plan.Enqueue(new(frame + 3, Touch.Up, place.X, place.Y));
     }

@@ -9,13 +9,12 @@ namespace Quarro.Core.Tests.QLogger;
 
 public sealed class EngineLogTests : SceneTest
 {
-    readonly List<LogEntry> entries = [];
+    readonly CapturedEngineLog engineLog = new();
     readonly TextWriter? output = EngineLog.Output;
 
     public EngineLogTests()
     {
         EngineLog.Output = null;
-        EngineLog.Written += entries.Add;
         Config.ClearAppenders();
     }
 
@@ -23,7 +22,7 @@ public sealed class EngineLogTests : SceneTest
     {
         Config.ClearAppenders();
         CapturedLog.Route();
-        EngineLog.Written -= entries.Add;
+        engineLog.Dispose();
         EngineLog.Output = output;
         base.Dispose();
     }
@@ -31,8 +30,8 @@ public sealed class EngineLogTests : SceneTest
     /// <summary>What was written since the last look, without the times.</summary>
     string Written()
     {
-        var texts = entries.Select(entry => $"{entry.Kind}: {Regex.Replace(entry.Text, @"^[-\d]{10} [\d:]{8}\.\d{7}[+-]\d\d:\d\d ", "")}").ToList();
-        entries.Clear();
+        var texts = engineLog.Entries.Select(entry => $"{entry.Kind}: {Regex.Replace(entry.Text, @"^[-\d]{10} [\d:]{8}\.\d{7}[+-]\d\d:\d\d ", "")}").ToList();
+        engineLog.Clear();
         return string.Join('|', texts);
     }
 

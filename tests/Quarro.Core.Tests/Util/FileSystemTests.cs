@@ -88,7 +88,7 @@ public sealed class FileSystemTests : IDisposable
         foreach (var name in new[] { "a.txt", "b.log", "sub/c.txt" }) File.WriteAllText(Path.Combine(folder.FullName, name), "");
 
         var seen = new List<string>();
-        Assert.True(FileUtil.RecurseFiles(folder.FullName, new Regex(@"\.txt$"), file => seen.Add(Path.GetFileName(file))).IsSuccessful);
+        FileUtil.RecurseFiles(folder.FullName, new Regex(@"\.txt$"), file => seen.Add(Path.GetFileName(file))).AssertSuccess();
         Assert.Equal(["a.txt", "c.txt"], seen);
 
         var calls = 0;

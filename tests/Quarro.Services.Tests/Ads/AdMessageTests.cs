@@ -9,12 +9,12 @@ namespace Quarro.Services.Tests.Ads;
 public sealed class AdMessageTests : EngineTest
 {
     readonly QADEManager qade;
-    readonly List<string> heard = [], log = [];
+    readonly List<string> heard = [];
+    readonly CapturedEngineLog log = new();
 
     public AdMessageTests()
     {
         VesselAds.Register();
-        EngineLog.Written += Listen;
         qade = Scene.Create("QADEManager").Add<QADEManager>();
         qade.InitializeSDK(3, "7");
         qade.OnInterstitialAdLoaded += (_, _) => heard.Add("loaded");
@@ -30,8 +30,6 @@ public sealed class AdMessageTests : EngineTest
         qade.OnCreditValidationSuccess += e => heard.Add($"credit for {e.SlotName} at {e.SurfaceName}");
         qade.OnCreditValidationFailure += e => heard.Add($"no credit for {e.SlotName}: '{e.ErrorCode}' {e.ErrorMessage}");
     }
-
-    void Listen(LogEntry entry) => log.Add($"{entry.Kind}: {entry.Text}");
 
     int HashOf(string kind) => kind switch
     {
@@ -79,7 +77,7 @@ public sealed class AdMessageTests : EngineTest
         log.Clear();
         Scene.Send("QuarroMobileAdsObject", message, text);
         Assert.Empty(heard);
-        Assert.StartsWith("Warning:", Assert.Single(log));
+        Assert.StartsWith("Warning:", Assert.Single(log.Lines));
     }
 
     [Fact]
@@ -103,7 +101,7 @@ public sealed class AdMessageTests : EngineTest
         Credit.CreditAvailable += Keep;
         Scene.Send("QuarroMobileAdsObject", "OnCreditAvailable", "1:2:3:4:5");
         Assert.Null(offered);
-        Assert.Contains("Error: QADE Error: Credit message length has too few parameters, expecting at least 6!", log);
+        Assert.Contains("Error: QADE Error: Credit message length has too few parameters, expecting at least 6!", log.Lines);
 
         Scene.Find<Quarro.Ads.Engine.Desktop.AdHouse>()!.Credit("slot", "shop");
         Frames(4);
@@ -127,7 +125,7 @@ public sealed class AdMessageTests : EngineTest
         Frames(2);
         Assert.True(qade.IsInitialized);
         Scene.Create("Another").Add<QADEManager>();
-        Assert.Contains("Warning: Another instance of QADEManager already exists. Destroying this object", log);
+        Assert.Contains("Warning: Another instance of QADEManager already exists. Destroying this object", log.Lines);
         Assert.Same(qade, QADEManager.Instance);
         qade.InitializeSDK(3, "7");
         heard.Clear();
@@ -138,8 +136,8 @@ public sealed class AdMessageTests : EngineTest
         qade.CreateBannerAd("slot");
         qade.CreateBannerAd("slot");
         qade.SetBannerPosition("none", 0, 0, 1, 1);
-        Assert.Contains("Error: Banner Ad for slot already available", log);
-        Assert.Contains("Error: Banner Ad for none not available", log);
+        Assert.Contains("Error: Banner Ad for slot already available", log.Lines);
+        Assert.Contains("Error: Banner Ad for none not available", log.Lines);
         qade.PrecacheRewardedAd("");
         Assert.False(qade.IsRewardedAdExists(""));
         qade.Object.DestroyNow();
@@ -169,7 +167,7 @@ public sealed class AdMessageTests : EngineTest
 
     public override void Dispose()
     {
-        EngineLog.Written -= Listen;
+        log.Dispose();
         base.Dispose();
     }
 }

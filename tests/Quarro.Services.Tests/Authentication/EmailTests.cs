@@ -16,21 +16,21 @@ public sealed class EmailTests : SignInTest
         var home = StartAsNewPlayer();
         var player = PlayerOf(home);
         var attached = Await(home.Flow.Attach(Email));
-        Assert.True(attached.IsSuccessful, attached.ToString());
+        attached.AssertSuccess();
         Assert.Equal((player, "ada@example.com", true), (PlayerOf(home), home.Flow.Account!.UserAccount!.Email!.Id, home.Flow.Account.UserAccount.Email.Verified));
 
         var elsewhere = Start();
-        Assert.True(Await(elsewhere.Flow.Login(Email, false)).IsSuccessful);
+        Await(elsewhere.Flow.Login(Email, false)).AssertSuccess();
         Assert.Equal(player, PlayerOf(elsewhere));
 
-        Assert.True(Await(elsewhere.Flow.Logout()).IsSuccessful);
+        Await(elsewhere.Flow.Logout()).AssertSuccess();
         Assert.Null(elsewhere.Flow.Account);
         Assert.False(elsewhere.Client.HasUserAuth);
         Assert.Empty(elsewhere.Accounts.GetAccounts()!);
         Assert.Equal(LogoutError.NotLoggedIn, Await(elsewhere.Flow.Logout()).ErrorValue);
         Assert.Equal(LoginError.NoLoginAvailable, ErrorOf(elsewhere.Flow.Login(AuthenticationMethod.QuarroSso, false)));
 
-        Assert.True(Await(elsewhere.Flow.Login(Email, true)).IsSuccessful);
+        Await(elsewhere.Flow.Login(Email, true)).AssertSuccess();
         Assert.Equal(player, PlayerOf(elsewhere));
     }
 
@@ -42,10 +42,10 @@ public sealed class EmailTests : SignInTest
         Await(stranger.Flow.Attach(Email));
         var (player, token) = (PlayerOf(stranger), stranger.Flow.Account!.SsoToken!);
         var accomplice = Start();
-        Assert.True(Await(accomplice.Flow.Login(token, false)).IsSuccessful);
+        Await(accomplice.Flow.Login(token, false)).AssertSuccess();
 
         var owner = Start();
-        Assert.True(Await(owner.Flow.Login(Email, false)).IsSuccessful);
+        Await(owner.Flow.Login(Email, false)).AssertSuccess();
         Assert.Equal(player, PlayerOf(owner));
 
         // One notices it during play, since its session has ended too, the other one when it starts again.
@@ -61,8 +61,8 @@ public sealed class EmailTests : SignInTest
         Assert.NotEqual(player, PlayerOf(stranger));
 
         // From now on the owner can sign in on more computers, and nothing ends.
-        Assert.True(Await(Start().Flow.Login(Email, false)).IsSuccessful);
-        Assert.True(Await(owner.Storage.SaveBlob(owner.Save, "mine", null, false, null)).IsSuccessful);
+        Await(Start().Flow.Login(Email, false)).AssertSuccess();
+        Await(owner.Storage.SaveBlob(owner.Save, "mine", null, false, null)).AssertSuccess();
     }
 
     [Fact]
@@ -78,7 +78,7 @@ public sealed class EmailTests : SignInTest
 
         // The same code still counts, also after the log-out.
         Await(elsewhere.Flow.Logout());
-        Assert.True(Await(elsewhere.Flow.Login(conflict.LoginCredentials!, false)).IsSuccessful);
+        Await(elsewhere.Flow.Login(conflict.LoginCredentials!, false)).AssertSuccess();
         Assert.Equal(PlayerOf(home), PlayerOf(elsewhere));
     }
 
@@ -89,7 +89,7 @@ public sealed class EmailTests : SignInTest
         install.Person.AtLogin = flow => _ = flow.SubmitIdentifier("ada@example.com");
         Await(install.Flow.Attach(Email));
 
-        Assert.True(Await(install.Flow.UpdateEmail()).IsSuccessful);
+        Await(install.Flow.UpdateEmail()).AssertSuccess();
         Assert.Equal("new@example.com", install.Flow.Account!.UserAccount!.Email!.Id);
         Assert.Equal("new@example.com", install.Accounts.GetLastUsedAccount()!.UserAccount!.Email!.Id);
         Assert.Equal(VerifyError.AlreadyVerified, Await(install.Flow.VerifyAccount()).ErrorValue.Error);
@@ -102,12 +102,12 @@ public sealed class EmailTests : SignInTest
         Assert.Equal(VerifyError.Preconditions, Await(install.Flow.VerifyAccount()).ErrorValue.Error);
 
         install.Person.Mail = static _ => null;   // the mail has not come yet
-        Assert.True(Await(install.Flow.Attach(Email)).IsSuccessful);
+        Await(install.Flow.Attach(Email)).AssertSuccess();
         Assert.False(install.Flow.Account!.UserAccount!.Email!.Verified);
         Assert.Equal(VerifyError.ServiceError, Await(install.Flow.VerifyAccount()).ErrorValue.Error);
 
         install.Person.Mail = CodeFor;
-        Assert.True(Await(install.Flow.VerifyAccount()).IsSuccessful);
+        Await(install.Flow.VerifyAccount()).AssertSuccess();
         Assert.True(install.Flow.Account.UserAccount.Email.Verified);
     }
 
@@ -121,7 +121,7 @@ public sealed class EmailTests : SignInTest
         Assert.Equal(asked, string.Join(", ", install.Person.Asked));
         if (!wantsAccount) Assert.Equal(LoginError.SecuringCanceledLogin, login.ErrorValue.LoginError);
         Assert.Equal(wantsAccount, install.Flow.Account?.UserAccount?.Email!.Verified ?? false);
-        Assert.Equal(wantsAccount, Await(install.Identity.UserAccountExists(new(Email, install.Person.Address, null))).SuccessValue);
+        Assert.Equal(wantsAccount, Await(install.Identity.UserAccountExists(new(Email, install.Person.Address, null))).Value());
     }
 
     [Theory]

@@ -38,7 +38,7 @@ public sealed class LoginChannelTests : SignInTest
             Await(new LoginChannelSignInWithApple(new SignInWithAppleWrapper(), install.Client, install.Preferences).Login()).ErrorValue.LoginChannelFailure);
 
         var channel = new LoginChannelSignInWithApple(new ApplePerson(), install.Client, install.Preferences);
-        var secret = Await(channel.Login()).SuccessValue.Secret!;
+        var secret = Await(channel.Login()).Value().Secret!;
         Assert.DoesNotContain(secret, install.Preferences.GetString("quarro_siwa_token_v1_7"));
         Assert.Equal(secret, ProtectedPreferences.Protect(install.Preferences).GetString("quarro_siwa_token_v1_7"));
         Await(channel.Logout());
@@ -52,7 +52,7 @@ public sealed class LoginChannelTests : SignInTest
     public void A_slow_log_out_is_waited_for_but_not_for_ever(int checks)
     {
         var network = new SlowNetwork(checks);
-        Assert.True(Await(new LoginChannelFacebook(network, new("app", null, null)) { LogoutCheckInterval = default }.Logout()).IsSuccessful);
+        Await(new LoginChannelFacebook(network, new("app", null, null)) { LogoutCheckInterval = default }.Logout()).AssertSuccess();
         Assert.Equal(Math.Min(checks, 11), network.Asked);
     }
 

@@ -32,7 +32,7 @@ public sealed class MigrationTests : SignInTest
         Server.Faults.Plan(Fault.Reply(200, """
             {"http_code": 200, "data": {"install_credentials": {"id": "3", "secret": "s"}, "game_account": {"player_id": "30000000003"}, "qis_token": {"token": "t"}}}
             """), "migrate");
-        Assert.True(Await(install.Migration.Migrate(legacy, ReadOnlyCollection<LoginCredentials>.Empty, false)).IsSuccessful);
+        Await(install.Migration.Migrate(legacy, ReadOnlyCollection<LoginCredentials>.Empty, false)).AssertSuccess();
         Assert.Equal((30000000003, 30000000003), (install.Client.Session!.PlayerId.Value, PlayerOf(install).Value));
         Assert.Equal(3, install.Accounts.GetLastUsedAccount()!.InstallCredentials!.Identifier);
     }

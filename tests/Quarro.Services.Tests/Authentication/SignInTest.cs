@@ -50,11 +50,7 @@ public abstract class SignInTest : EngineTest
     }
 
     /// <summary>Signs in whoever played last, or somebody new.</summary>
-    private protected void SignIn(Install install)
-    {
-        var login = Await(install.Flow.Login(true));
-        Assert.True(login.IsSuccessful, login.ToString());
-    }
+    private protected void SignIn(Install install) => Await(install.Flow.Login(true)).AssertSuccess();
 
     private protected static Pid PlayerOf(Install install) => install.Flow.Account!.GameAccount!.PlayerId;
 

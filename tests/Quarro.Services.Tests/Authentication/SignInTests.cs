@@ -41,7 +41,7 @@ public sealed class SignInTests : SignInTest
         var other = Start(one.Preferences);
         Await(other.Flow.Login(true));
 
-        Assert.True(Await(one.Storage.SaveBlob(one.Save, "level 4", cas, false, null)).IsSuccessful);
+        Await(one.Storage.SaveBlob(one.Save, "level 4", cas, false, null)).AssertSuccess();
         Assert.Equal(StorageError.CasMismatch, Await(other.Storage.SaveBlob(other.Save, "level 3 again", cas, false, null)).ErrorValue);
     }
 
@@ -166,7 +166,7 @@ public sealed class SignInTests : SignInTest
         Server.Faults.Plan(Fault.Held(release.Task), Refresh);
         Await(install.Storage.GetBlobs([install.Save], false));
 
-        Assert.True(Await(install.Flow.LoginNew(false)).IsSuccessful);
+        Await(install.Flow.LoginNew(false)).AssertSuccess();
         var newcomer = PlayerOf(install);
         release.SetResult();
         Frames(200, seconds: 0.001);
@@ -189,11 +189,11 @@ public sealed class SignInTests : SignInTest
         Assert.Equal(LoginError.ChannelFailedLogin, ErrorOf(install.Flow.Login(AuthenticationMethod.Facebook, true)));
 
         FB.Person = null;
-        Assert.True(Await(install.Flow.Attach(AuthenticationMethod.Facebook)).IsSuccessful);
+        Await(install.Flow.Attach(AuthenticationMethod.Facebook)).AssertSuccess();
         var player = PlayerOf(install);
 
         var elsewhere = Start(channels: [Channel()]);
-        Assert.True(Await(elsewhere.Flow.Login(AuthenticationMethod.Facebook, false)).IsSuccessful);
+        Await(elsewhere.Flow.Login(AuthenticationMethod.Facebook, false)).AssertSuccess();
         Assert.Equal(player, PlayerOf(elsewhere));
         Await(elsewhere.Flow.Logout());
         Assert.False(FB.IsLoggedIn);
@@ -264,9 +264,9 @@ public sealed class SignInTests : SignInTest
         var player = PlayerOf(install);
 
         var leaving = install.Flow.Logout();
-        Assert.True(Await(isSomebodyElse ? install.Flow.LoginNew(false) : install.Flow.LoginExisting()).IsSuccessful);
+        Await(isSomebodyElse ? install.Flow.LoginNew(false) : install.Flow.LoginExisting()).AssertSuccess();
         channel.Release.SetResult(Result<LoginChannelErrorInfo>.Success());
-        Assert.True(Await(leaving).IsSuccessful);
+        Await(leaving).AssertSuccess();
 
         Assert.Equal(isSomebodyElse, install.Client.HasUserAuth);
         Assert.Equal(install.Flow.Account, install.Accounts.GetLastUsedAccount());

@@ -20,8 +20,8 @@ public sealed class SecretTests : SignInTest
         Server.Faults.Plan(Fault.Status(500), "optimize/v3/events");
 
         var compliance = new CompliancePackage(install.Common, new InMemoryPreferences());
-        Assert.Equal("sesame", Await(compliance.Service.PlayerGeneratePin()).SuccessValue.Pin);
-        Assert.Equal("sesame", Await(compliance.PinCache.Get()).SuccessValue);
+        Assert.Equal("sesame", Await(compliance.Service.PlayerGeneratePin()).Value().Pin);
+        Assert.Equal("sesame", Await(compliance.PinCache.Get()).Value());
         Await(new LeaderboardV2Package(install.Common).Leaderboard.SetScore(new("board"), 5));
         Await(new VaroPackage(install.Common).Service.Assignments(["candles"], null));
         Await(new VaroPackage(install.Common).Service.LogEvents([]));

@@ -44,7 +44,7 @@ public sealed class ServiceClientTests : EngineTest
     JsonNode SignIn()
     {
         var created = Await(client.SimpleRequestString("qis/v2/app/7/account/create", WebMethod.Post, """{"locale": "en_US"}""", null, client.Settings));
-        Assert.True(created.IsSuccessful, created.ToString());
+        created.AssertSuccess();
         var account = JsonNode.Parse(created.ResponseValue)!["data"]!;
         var player = new Pid((string)account["game_account"]!["player_id"]!);
         var session = new ServiceSession(null, player.ToQid(), Snid.QisGameAccount, new(player.ToString()), null);
@@ -73,7 +73,7 @@ public sealed class ServiceClientTests : EngineTest
     {
         SignIn();
         var text = new string('a', 600);
-        Assert.True(Save(text, settings: Settings(compressed: compressed)).IsSuccessful);
+        Save(text, settings: Settings(compressed: compressed)).AssertSuccess();
         Assert.Equal(text, Read().Text);
     }
 

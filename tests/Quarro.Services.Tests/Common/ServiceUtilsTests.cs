@@ -40,7 +40,7 @@ public class ServiceUtilsTests
     public async Task Only_the_check_looks_at_the_headers_of_a_success()
     {
         var success = Task.FromResult(Answer(true, "name", "Tim"));
-        Assert.Equal(5, (await ServiceUtils.ExtractResponse(success, table, Trouble.Unknown, Trouble.Internal, int.Parse)).SuccessValue);
+        Assert.Equal(5, (await ServiceUtils.ExtractResponse(success, table, Trouble.Unknown, Trouble.Internal, int.Parse)).Value());
         Assert.Equal("Name: Tim", Tell(await ServiceUtils.CheckIfResponseSuccessful(success, table, Trouble.Unknown, Trouble.Internal)));
     }
 

@@ -26,23 +26,23 @@ public sealed class ComplianceServiceTests : SignInTest
     [Fact]
     public void A_pin_is_asked_for_once_a_week()
     {
-        var answer = Await(compliance.Service.PlayerGeneratePin()).SuccessValue;
+        var answer = Await(compliance.Service.PlayerGeneratePin()).Value();
         Assert.Equal((7, player), (answer.AppId, answer.PlayerId));
 
         var start = TimeUtil.CurrentDateTime();
         TimeUtil.OverrideDateTimeUtc = start;
-        var first = Await(compliance.PinCache.Get()).SuccessValue;
+        var first = Await(compliance.PinCache.Get()).Value();
         TimeUtil.OverrideDateTimeUtc = start.AddDays(6);
-        Assert.Equal(first, Await(compliance.PinCache.Get()).SuccessValue);
+        Assert.Equal(first, Await(compliance.PinCache.Get()).Value());
 
         TimeUtil.OverrideDateTimeUtc = start.AddDays(8);
-        var second = Await(compliance.PinCache.Get()).SuccessValue;
+        var second = Await(compliance.PinCache.Get()).Value();
         TimeUtil.OverrideDateTimeUtc = start.AddDays(14);
-        Assert.Equal(second, Await(compliance.PinCache.Get()).SuccessValue);
+        Assert.Equal(second, Await(compliance.PinCache.Get()).Value());
         Assert.NotEqual(first, second);
 
         TimeUtil.OverrideDateTimeUtc = start;   // somebody set the clock back
-        Assert.NotEqual(second, Await(compliance.PinCache.Get()).SuccessValue);
+        Assert.NotEqual(second, Await(compliance.PinCache.Get()).Value());
     }
 
     [Fact]
@@ -54,7 +54,7 @@ public sealed class ComplianceServiceTests : SignInTest
         Assert.Equal("""{"app_id":7,"player_id":9,"pin":"sesame"}""", answer.SuccessValue.ToJson().ToString());
         Assert.Equal("""Success: {"app_id":7,"player_id":9,"pin":"***"}""", answer.ToString());
 
-        Assert.Equal("sesame", Await(compliance.PinCache.Get()).SuccessValue);
+        Assert.Equal("sesame", Await(compliance.PinCache.Get()).Value());
         Assert.StartsWith("sealed1:", preferences.GetString(PinKey));
         Assert.Contains("Unknown key 'success' in parsing ParseComplianceResponse with value 'true'", log.Messages);
         Assert.DoesNotContain(log.Messages, static line => line.Contains("sesame", StringComparison.Ordinal));
@@ -65,7 +65,7 @@ public sealed class ComplianceServiceTests : SignInTest
     {
         Await(compliance.PinCache.Get());
         preferences.SetString(PinKey, "sealed1:with another key");
-        Assert.Matches("^[0-9]{6}$", Await(compliance.PinCache.Get()).SuccessValue);
+        Assert.Matches("^[0-9]{6}$", Await(compliance.PinCache.Get()).Value());
         preferences.DeleteKey(PinKey + "_timestamp");
         Server.Faults.Plan(Fault.Status(500), "/pin");
         Assert.False(Await(compliance.PinCache.Get()).IsSuccessful);

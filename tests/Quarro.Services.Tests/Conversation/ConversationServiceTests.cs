@@ -97,7 +97,7 @@ public sealed class ConversationServiceTests : SignInTest
              "unread": {"{{PlayerOf(install)}}": 3, "5": "7", "6": 5, "8": null, "9": 9.5},
              "messages": {"x": {}, "11": "text", "12": {"qid": 5, "text": "a", "visibility": "userhidden", "translations": {"de": "b", "fr": null} }, "13": {"visibility": "odd"} } }
             """), "conversation");
-        var read = Await(service.Get(new GetParameters.Builder("c").Build())).SuccessValue;
+        var read = Await(service.Get(new GetParameters.Builder("c").Build())).Value();
         Assert.Equal((ann, DateTime.UnixEpoch.AddMinutes(1)), (read.Subscribers.Single().Key, read.Subscribers.Single().Value));
         Assert.Equal((3, 7), (read.UnreadMessages, read.MaxUnreadMessagesOtherSubscribers));
         Assert.Equal([12L, 13], read.Messages.Select(static message => message.MessageId));
@@ -106,11 +106,11 @@ public sealed class ConversationServiceTests : SignInTest
         Assert.Contains("Message ID could not be parsed in dictionary key.  Skipping message.  Value: x", log.Messages);
 
         Server.Faults.Plan(Fault.Reply(200, """{"info": [null, 4, {}, {"convId": "c", "modifiedTime": 60}]}"""), "conversation");
-        var listed = Await(service.GetSubscribedConversations(new GetSubscribedConversationsParameters.Builder().Build())).SuccessValue.Single().Value;
+        var listed = Await(service.GetSubscribedConversations(new GetSubscribedConversationsParameters.Builder().Build())).Value().Single().Value;
         Assert.Equal((-1, 0, DateTime.UnixEpoch.AddMinutes(1)), (listed.UnreadMessageCount, listed.LastMessage.MessageId, listed.LastMessage.CreationTime));
 
         Server.Faults.Plan(Fault.Reply(200, """{"pendingInvites": {"c": {"5": 60, "6": null}, "d": 4} }"""), "conversation");
-        Assert.Equal(ann, Await(service.GetOutgoingPendingInvites()).SuccessValue.Single().Receiver);
+        Assert.Equal(ann, Await(service.GetOutgoingPendingInvites()).Value().Single().Receiver);
     }
 
     /// <summary>Notes requests, and answers none.</summary>

@@ -225,18 +225,9 @@ public sealed class ConversationTests : SignInTest
         return new(appClient);
     }
 
-    TValue Good<TValue, TError>(Task<Result<TValue, TError>> task)
-    {
-        var result = Await(task);
-        Assert.True(result.IsSuccessful, result.ToString());
-        return result.SuccessValue;
-    }
+    TValue Good<TValue, TError>(Task<Result<TValue, TError>> task) => Await(task).Value();
 
-    void Good<TError>(Task<Result<TError>> task)
-    {
-        var result = Await(task);
-        Assert.True(result.IsSuccessful, result.ToString());
-    }
+    void Good<TError>(Task<Result<TError>> task) => Await(task).AssertSuccess();
 
     Enum Error<TValue, TError>(Task<Result<TValue, TError>> task) where TError : Enum => Await(task).ErrorValue;
 

@@ -61,7 +61,7 @@ public sealed class IdentityServiceTests : SignInTest
         var install = StartAsNewPlayer();
         Await(install.Flow.Attach(AuthenticationMethod.QuarroEmailUnverified));
         LoginCredentials[] logins = [address, new(AuthenticationMethod.QuarroEmailUnverified, "bob@example.com", null)];
-        var found = Await(install.Identity.GameAccountsFromLoginCredentials(logins.ToHashSet())).SuccessValue;
+        var found = Await(install.Identity.GameAccountsFromLoginCredentials(logins.ToHashSet())).Value();
         Assert.Equal([install.Flow.Account!.GameAccount!.PlayerId, null], logins.Select(login => found[login]?.PlayerId));
 
         Server.Faults.Plan(Fault.Reply(200, """{"http_code":200,"data":[null,null,null]}"""), "accounts");
@@ -77,7 +77,7 @@ public sealed class IdentityServiceTests : SignInTest
             ["http_code"] = 200,
             ["data"] = JsonNode.Parse("""{"account":{"app_id":7,"id":"30000000009"},"token":{"token":"t","expires_at":1000007200}}"""),
         }.ToJsonString()), "impersonate");
-        var answer = Await(helper.Identity.Impersonate(new(30000000009))).SuccessValue;
+        var answer = Await(helper.Identity.Impersonate(new(30000000009))).Value();
         Assert.Equal((TimeUtil.TimestampToDateTime(1000000000), true), (answer.Token!.IssuedAt, answer.GameAccount!.Active));
 
         var own = PlayerOf(helper);

@@ -35,7 +35,7 @@ public sealed class LeaderboardServiceTests : SignInTest
     public void Whoever_has_scored_finds_a_place_among_the_others()
     {
         Assert.Equal(LeaderboardError.NoScore, Page(adas, ada, 0).ErrorValue);
-        Assert.True(Await(adas.SetScore(board, 20, "tier1", "{\"icon\":\"owl\"}", ada)).IsSuccessful);
+        Await(adas.SetScore(board, 20, "tier1", "{\"icon\":\"owl\"}", ada)).AssertSuccess();
         Assert.Equal(LeaderboardError.NoScore, Page(bobs, bob, null).ErrorValue);
 
         var seen = Page(bobs, bob, 0);
@@ -53,7 +53,7 @@ public sealed class LeaderboardServiceTests : SignInTest
         Assert.Equal([new(bob, board, 21, 0, 0, "tier1", "", "")], Await(adas.GetPlayerData(bob, true, true, true, true)).Entries);
         Assert.Equal([new(bob, board, 21, null, "tier1", null)], Await(adas.GetScoresFromList([bob, new(5)], board, false, true, null)).Entries);
 
-        Assert.True(Await(bobs.DeleteScore(board)).IsSuccessful);
+        Await(bobs.DeleteScore(board)).AssertSuccess();
         Assert.Equal([ada], Await(adas.GetLeaderboardData(board, null, -1, -1, "tier1", true, false, null, false)).Entries!.Select(static entry => entry.PlayerId));
     }
 

@@ -25,9 +25,9 @@ public sealed class LogServiceTests : SignInTest
     {
         var service = Over(StartAsNewPlayer());
         var level = new PerformanceMetricLevelUp { LevelId = "7" };
-        Assert.True(Await(service.Log("warn", entry)).IsSuccessful);
+        Await(service.Log("warn", entry)).AssertSuccess();
         Assert.True(Await(service.Log([new("info", entry), new("error", new Dictionary<string, string> { ["level"] = "mine" })])).EntryResults!.TrueForAll(static one => one.IsSuccessful));
-        Assert.True(Await(service.LogPerformance(level)).IsSuccessful);
+        Await(service.LogPerformance(level)).AssertSuccess();
         Assert.Single(Await(service.LogPerformance([level])).EntryResults!);
         Assert.Empty(Await(service.Log([])).EntryResults!);
 
@@ -44,9 +44,9 @@ public sealed class LogServiceTests : SignInTest
         var results = new List<LogBatchResult>();
         service.QueuedLogResultsReceived += (_, args) => results.Add(args.Result);
 
-        for (var i = 0; i < 250; i++) Assert.True(Await(service.Log("info", entry)).IsSuccessful);
+        for (var i = 0; i < 250; i++) Await(service.Log("info", entry)).AssertSuccess();
         Assert.Equal("Too many log entries are queued", Await(service.Log(Enumerable.Repeat(new LogEntry("info", entry), 10))).ErrorInfo!.Message);
-        Assert.True(Await(service.Log(Enumerable.Repeat(new LogEntry("info", entry), 6))).IsSuccessful);
+        Await(service.Log(Enumerable.Repeat(new LogEntry("info", entry), 6))).AssertSuccess();
         Assert.Equal("Too many log entries are queued", Await(service.Log("info", entry)).ErrorInfo!.Message);
         Assert.Equal("Too many performance metrics are queued", Await(service.LogPerformance(Enumerable.Repeat(new PerformanceMetricLobby(), 257))).ErrorInfo!.Message);
         Await(service.LogPerformance(new PerformanceMetricLobby()));
@@ -62,8 +62,8 @@ public sealed class LogServiceTests : SignInTest
     {
         var service = Over(Start());
         service.QueuesDisabled = true;
-        Assert.True(Await(service.Log("info", entry)).IsSuccessful);
-        Assert.True(Await(service.LogPerformance(new PerformanceMetricLobby())).IsSuccessful);
+        Await(service.Log("info", entry)).AssertSuccess();
+        Await(service.LogPerformance(new PerformanceMetricLobby())).AssertSuccess();
         Assert.Equal(2, Server.Reports().Count);
     }
 

@@ -14,13 +14,13 @@ public sealed class MessagingServiceTests : SignInTest
     [Fact]
     public void A_player_says_whether_they_want_mails()
     {
-        Assert.True(Await(messaging.ShouldShowConsentPrompt("ada@example.com", null)).SuccessValue.ShowConsent);
-        Assert.True(Await(messaging.SaveEmailContact("ada@example.com", "en_US", true, null)).IsSuccessful);
-        Assert.True(Await(messaging.GetOptInStatus(null)).SuccessValue.OptIn);
-        Assert.True(Await(messaging.SetOptInStatus(false, null)).IsSuccessful);
-        Assert.False(Await(messaging.GetOptInStatus(null)).SuccessValue.OptIn);
-        Assert.True(Await(messaging.SetOptInStatus(true, null)).IsSuccessful);
-        Assert.True(Await(messaging.GetOptInStatus(null)).SuccessValue.OptIn);
+        Assert.True(Await(messaging.ShouldShowConsentPrompt("ada@example.com", null)).Value().ShowConsent);
+        Await(messaging.SaveEmailContact("ada@example.com", "en_US", true, null)).AssertSuccess();
+        Assert.True(Await(messaging.GetOptInStatus(null)).Value().OptIn);
+        Await(messaging.SetOptInStatus(false, null)).AssertSuccess();
+        Assert.False(Await(messaging.GetOptInStatus(null)).Value().OptIn);
+        Await(messaging.SetOptInStatus(true, null)).AssertSuccess();
+        Assert.True(Await(messaging.GetOptInStatus(null)).Value().OptIn);
     }
 
     [Theory]
@@ -44,8 +44,8 @@ public sealed class MessagingServiceTests : SignInTest
         Server.Faults.Plan(Fault.Reply(200, """
             {"status_code": 0, "data": [{"status_code": 0}, {"status_code": 5, "error": {"code": 4047, "message": "later"}}]}
             """), "batchsend");
-        var results = Await(messaging.SendBatchPushNotification([new Pid(5), new Pid(6)], message)).SuccessValue;
-        Assert.True(results[0].IsSuccessful);
+        var results = Await(messaging.SendBatchPushNotification([new Pid(5), new Pid(6)], message)).Value();
+        results[0].AssertSuccess();
         Assert.Equal((SendPushNotificationError.RequestThrottled, "later"), (results[1].ErrorValue, results[1].ErrorInfo!.Message));
 
         var sent = message.ToDictionary(new Pid(5));

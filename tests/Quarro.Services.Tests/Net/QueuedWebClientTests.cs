@@ -33,7 +33,7 @@ public sealed class QueuedWebClientTests : EngineTest
         Assert.Equal((10, null), (web.Requests.Count(static r => r.HasSent()), turn));
 
         foreach (var request in web.Requests) request.SetSuccess(new BasicWebResponse(200, "", null, null));
-        Assert.All(sent, task => Assert.True(Await(task).IsSuccessful));
+        Assert.All(sent, task => Await(task).AssertSuccess());
         Assert.Equal((false, 12), (turn, heard));
     }
 

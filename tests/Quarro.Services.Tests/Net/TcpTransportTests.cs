@@ -23,10 +23,10 @@ public sealed class TcpTransportTests : IDisposable
     [Fact]
     public async Task Bytes_go_there_and_back()
     {
-        Assert.True((await transport.Connect("127.0.0.1", Port)).IsSuccessful);
+        (await transport.Connect("127.0.0.1", Port)).AssertSuccess();
         using (var peer = await listener.AcceptTcpClientAsync())
         {
-            Assert.True((await transport.Write("Käse")).IsSuccessful);
+            (await transport.Write("Käse")).AssertSuccess();
             var heard = new byte[5];
             await peer.GetStream().ReadExactlyAsync(heard);
             Assert.Equal("Käse", Encoding.UTF8.GetString(heard));
@@ -55,7 +55,7 @@ public sealed class TcpTransportTests : IDisposable
         await transport.Connect("127.0.0.1", Port);
         var reading = transport.Read(new byte[1], 0, 1);
         transport.Dispose();
-        Assert.True((await reading).IsSuccessful);
+        (await reading).AssertSuccess();
         Assert.Equal("TcpTransport is disposed", (await transport.Read(new byte[1], 0, 1)).ErrorInfo!.Message);
         Assert.False(transport.Connected);
     }

@@ -136,7 +136,7 @@ public class WebClientTests : EngineTest
         Frames(1);
         Assert.False(sending.IsCompleted);
         request.HoldCompletion = false;
-        Assert.True(Await(sending).IsSuccessful);
+        Await(sending).AssertSuccess();
     }
 
     [Fact]

@@ -54,9 +54,9 @@ public sealed class ChannelTests : SignInTest
         Assert.Equal((7, PlayerOf(install)), (established!.AppId, established.PlayerId));
 
         var publisher = new ParleyService(StartForTheApp().Client);
-        Assert.True(Await(publisher.PublishToPlayerIds([PlayerOf(install)], "news", "Käse msg:  \"two  blanks\"")).IsSuccessful);
+        Await(publisher.PublishToPlayerIds([PlayerOf(install)], "news", "Käse msg:  \"two  blanks\"")).AssertSuccess();
         UntilHeard("Connected", "session", "Käse msg:  \"two  blanks\"");
-        Assert.True(Await(publisher.PublishToApp("news", "for all")).IsSuccessful);
+        Await(publisher.PublishToApp("news", "for all")).AssertSuccess();
         Until(() => heard[^1] == "for all");
     }
 

@@ -24,7 +24,7 @@ public sealed class CatalogTests : SceneTest
     [Fact]
     public void A_catalogue_is_signed_as_the_maker_signs_it()
     {
-        Assert.True(CatalogService.VerifyCatalog(signed, digest, "key").IsSuccessful);
+        CatalogService.VerifyCatalog(signed, digest, "key").AssertSuccess();
         var layout = $$"""
             {"digest": "{{digest.ToLowerInvariant()}}", "generatedTimestamp": 60,
              "catalog": [ {"product_code": "c1", "name": "Café", "usd_amount": 4.90, "product_id": "a.b.c"} ] }
@@ -62,9 +62,9 @@ public sealed class CatalogTests : SceneTest
         var preferences = new InMemoryPreferences();
         var cache = new PrefsCatalogSerializer(preferences, "k");
         Assert.Equal(CatalogSerializerError.NoCacheFound, cache.Load().ErrorValue);
-        Assert.True(cache.Save(new([item, null], DateTime.UnixEpoch.AddSeconds(1.5))).IsSuccessful);
+        cache.Save(new([item, null], DateTime.UnixEpoch.AddSeconds(1.5))).AssertSuccess();
 
-        var loaded = cache.Load().SuccessValue;
+        var loaded = cache.Load().Value();
         Assert.Equal((item, "EUR", 4.99m, DateTime.UnixEpoch.AddSeconds(1)), (loaded.Items!.Single(), loaded.Items!.Single()!.StoreInfo!.Currency, loaded.Items!.Single()!.CatalogInfo!.UsdAmount, loaded.CatalogTimestamp));
         foreach (var damaged in new[] { "{}", "{\"timestamp\": 1, \"catalog\": [{\"x\": \"\\u0" })
         {

@@ -36,10 +36,10 @@ public sealed class PaymentsBackendTests : PaymentsTest
             [Await(adas.CreateTransaction(Paid("a/b"), request)), Await(bobs.CreateTransaction(Paid("a/b"), request)), Await(adas.CreateTransaction(Paid("a/b"), request))]);
         Assert.False((bool)Await(adas.GetSubscriptionIntroductoryPricingStatus()).Response!["eligible"]!);
 
-        var open = Assert.Single(Await(adas.FetchUnconsumed()).SuccessValue);
+        var open = Assert.Single(Await(adas.FetchUnconsumed()).Value());
         Assert.Equal(("a/b", "r", Club, "ada"), (open.TransactionId, open.RequestId, open.ProductId, open.Metadata["for"]));
         Assert.Equal([ConsumeResult.BadRequest, ConsumeResult.Successful, ConsumeResult.Successful], [Await(bobs.Consume("a/b")), Await(adas.Consume("a/b")), Await(adas.Consume("a/b"))]);
-        Assert.Empty(Await(adas.FetchUnconsumed()).SuccessValue);
+        Assert.Empty(Await(adas.FetchUnconsumed()).Value());
         Assert.Empty((List<object?>)Await(bobs.FetchTransactionHistory(1, 9)).Response!["transaction_history"]!);
     }
 

@@ -67,7 +67,7 @@ public sealed class ProductListTests : PaymentsTest
 
         var web = Open(store: Store.Stripe);
         Assert.Contains("null_or_empty", Await(web.Purchaser.UpdateWebLocale("")).ErrorInfo!.Message);
-        Assert.True(Await(web.Purchaser.UpdateWebCurrency("EUR")).IsSuccessful);
+        Await(web.Purchaser.UpdateWebCurrency("EUR")).AssertSuccess();
         Assert.Equal(("EUR", "en_US"), (web.Purchaser.WebCurrency, web.Purchaser.WebLocale));
         using var log = new CapturedLog();
         Server.Faults.Plan(Fault.Reply(200, """{"screen_result": {"success": false}}"""), "initialize");

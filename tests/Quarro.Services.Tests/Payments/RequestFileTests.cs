@@ -118,7 +118,7 @@ public sealed class RequestFileTests : SceneTest
         Assert.Equal(("p-x-json", "x"), (texts.GenerateStorageId("x", "json"), new PreferencesIOService("", new InMemoryPreferences()).GenerateStorageId("x", "json")));
         Assert.True(texts.SaveString("x", "1", "json"));
         Assert.False(texts.SaveString("x", "", "json"));
-        Assert.Equal("1", texts.LoadString("x", "json").SuccessValue);
+        Assert.Equal("1", texts.LoadString("x", "json").Value());
         Assert.True(texts.SetAside("x", "json"));
         Assert.False(texts.Exists("x", "json") || texts.LoadString("x", "json").IsSuccessful);
     }

@@ -133,15 +133,15 @@ public sealed class SellingTests : PaymentsTest
         Assert.Equal("completed: game.club for ada", Next(shop));
         shop.Purchaser.FinishTransaction(shop.LastTransaction);
         Until(() => shop.Purchaser.GetDiagnosticInfo().PendingComplete == 0);
-        Assert.Equal(Club, Assert.Single(Await(shop.Purchaser.GetUserSubscriptionsInformation(true)).SuccessValue).Key);
+        Assert.Equal(Club, Assert.Single(Await(shop.Purchaser.GetUserSubscriptionsInformation(true)).Value()).Key);
         shop.Dispose();
 
         var other = Open();   // on the same computer, with the same store
         Settle(other);
-        Assert.Empty(Await(other.Purchaser.GetUserSubscriptionsInformation(true)).SuccessValue);
+        Assert.Empty(Await(other.Purchaser.GetUserSubscriptionsInformation(true)).Value());
         other.Purchaser.SubscriptionManualReclaim();
         Assert.Equal("restored True", Next(other));
-        Assert.Equal(Club, Assert.Single(Await(other.Purchaser.GetUserSubscriptionsInformation(false)).SuccessValue).Key);
+        Assert.Equal(Club, Assert.Single(Await(other.Purchaser.GetUserSubscriptionsInformation(false)).Value()).Key);
     }
 
     [Theory]

@@ -75,7 +75,7 @@ public abstract class KitTest : EngineTest
         AdjustDeviceTrackingToken = "device", AppOpenToken = "open", FTUECompleteToken = "ftue", GameUpdatedToken = "updated", PurchaseToken = "purchase", RegistrationToken = "registration",
     };
 
-    private protected void SignIn(Kit kit) => Assert.True(Await(kit.Authentication!.Flow.Login(true)).IsSuccessful);
+    private protected void SignIn(Kit kit) => Await(kit.Authentication!.Flow.Login(true)).AssertSuccess();
 
     /// <summary>Ends the game without a warning: what it has not saved is gone.</summary>
     private protected void Kill(Kit kit)

@@ -35,7 +35,7 @@ public sealed class KitTests : KitTest
         analytics.OnFtueCompleted();
         analytics.OnGameAction("found_word", 1, "5", "hard");
         analytics.OnGameAction("another", 1);
-        Assert.True(Await(kit.Authentication!.Flow.Attach(AuthenticationMethod.Facebook)).IsSuccessful);
+        Await(kit.Authentication!.Flow.Attach(AuthenticationMethod.Facebook)).AssertSuccess();
         Assert.Equal(["newLevel=12", "", "key0=5 key1=hard", "registrar=Facebook"], new[] { "level", "ftue", "word", "registration" }.SelectMany(Told));
     }
 

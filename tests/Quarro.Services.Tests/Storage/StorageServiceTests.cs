@@ -33,7 +33,7 @@ public sealed class StorageServiceTests : SignInTest
         Assert.Equal("two", Await(Storage.GetBlob(id, BlobType.Regular, first)).Blob!.Blob);
 
         Assert.Equal(StorageError.CasMismatch, Await(Storage.DeleteBlob(id, BlobType.Regular, first)).ErrorValue);
-        Assert.True(Await(Storage.DeleteBlob(id, BlobType.Regular, second)).IsSuccessful);
+        Await(Storage.DeleteBlob(id, BlobType.Regular, second)).AssertSuccess();
         Assert.Equal(StorageError.DoesNotExist, Await(Storage.DeleteBlob(id, BlobType.Regular, null)).ErrorValue);
     }
 
@@ -73,7 +73,7 @@ public sealed class StorageServiceTests : SignInTest
 
         var stars = new BlobId(player, "stars");
         Assert.Equal(StorageError.NegativeInitialValue, Await(Storage.CreateIncrementBlob(stars, BlobType.Increment, -1, null)).ErrorValue);
-        Assert.True(Await(Storage.CreateIncrementBlob(stars, BlobType.Increment, 5, null)).IsSuccessful);
+        Await(Storage.CreateIncrementBlob(stars, BlobType.Increment, 5, null)).AssertSuccess();
         Assert.Equal(7, Await(Storage.IncrementBlob(stars, BlobType.PrivateIncrement, 2, true, null)).NewValue);
         Assert.Equal(8, Await(Storage.IncrementBlobs([player], "stars", null)).Blobs![stars].NewValue);
         Assert.Equal(8, Await(Storage.GetIncrementBlobs([player], "stars")).Blobs![stars].NewValue);

@@ -202,7 +202,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
         TimeUtil.OverrideDateTimeUtc = then.AddHours(1);
         game.Track.Service.RefreshAppLoadId();
         SignIn(game);
-        Assert.True(Await(message).IsSuccessful);
+        Await(message).AssertSuccess();
         Until(() => Events.Any(IsMessage));
         var arrived = Events.First(IsMessage);
         Assert.Equal(PlayerOf(game).ToString(), (string?)arrived["fromPlayerId"]);
@@ -231,7 +231,7 @@ public sealed class BatchedTrackServiceTests : TrackTest
         Assert.Equal((TrackEventDroppedCause.ServiceDisposed, "BatchedTrackService is disposed"), Error(Await(service.LogEvents([])).ErrorInfo!.InnerError!));
         Assert.Equal("BatchedTrackService disposed", Await(service.LogBatch([])).ErrorInfo!.Message);
         Assert.Equal((null, null), (service.AppLoadId, service.GetTrackCallFactory()));
-        Assert.True(Await(service.LogIosAdNetworkAttributionRegistration()).IsSuccessful);
+        Await(service.LogIosAdNetworkAttributionRegistration()).AssertSuccess();
 
         static (object?, string) Error(ErrorInfo error) => (error.Error, error.Message);
     }

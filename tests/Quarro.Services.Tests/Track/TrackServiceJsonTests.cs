@@ -95,7 +95,7 @@ public sealed class TrackServiceJsonTests : TrackTest
     {
         TrackCallBase[] calls = [Call("a"), Call("b"), Call("c")];
         (calls[1].BatchUuid, calls[1].BatchIndex) = ("mine", 7);
-        for (var time = 0; time < 2; time++) Assert.All(Await(service.LogBatch(calls)).SuccessValue.CallResults, static result => Assert.True(result.IsSuccessful));
+        for (var time = 0; time < 2; time++) Assert.All(Await(service.LogBatch(calls)).Value().CallResults, static result => result.AssertSuccess());
         Assert.Equal([("mine", 7), (calls[0].BatchUuid, 0), (calls[0].BatchUuid, 1)], calls.OrderByDescending(static call => call.BatchIndex == 7).Select(static call => (call.BatchUuid, call.BatchIndex)));
         Assert.Equal(["a", "c", "b"], Counters);   // by batch, and once
 
@@ -138,7 +138,7 @@ public sealed class TrackServiceJsonTests : TrackTest
             {"batches": 2, "batchResults": [{"batchUuid": "U", "httpCode": 200, "records": [{"index": 1, "errorCode": 5, "errorMsg": "m"}]}, {"batchUuid": "V", "httpCode": 201, "errorCode": -2}]}
             """), "track/logBatch");
         Assert.Equal(["Success", "Error: Error=5, Message=m.", "Error: Error=InternalError, Message=."],
-            Await(service.LogBatch(sent)).SuccessValue.CallResults.Select(static result => result.ToString()));
+            Await(service.LogBatch(sent)).Value().CallResults.Select(static result => result.ToString()));
 
         Server.Faults.Plan(Fault.Status(503), "track/logBatch");
         Assert.True(Await(service.LogBatch(sent)).ErrorValue.IsRetryable);

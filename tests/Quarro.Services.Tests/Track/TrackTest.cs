@@ -45,7 +45,7 @@ public abstract class TrackTest : SignInTest
 
     private protected static void Count(Install game, params IEnumerable<int> numbers)
     {
-        foreach (var number in numbers) Assert.True(game.Track.Service.LogCount("n", number).Result.IsSuccessful);
+        foreach (var number in numbers) game.Track.Service.LogCount("n", number).Result.AssertSuccess();
     }
 
     /// <summary>The values of the counts that will not be sent in this run.</summary>

@@ -24,7 +24,7 @@ public sealed class VaroServiceTests : SignInTest
 
         VaroEvent Seen(string experiment, string payload) => new(experiment, VaroEventType.View, payload, new() { ["level"] = "3" });
         var logged = Await(varo.LogEvents([Seen("candles", assigned["candles"].Payload!), Seen("owls", "any"), null!])).LoggedEvents!;
-        Assert.True(logged["candles"].IsSuccessful);
+        logged["candles"].AssertSuccess();
         Assert.Equal(LogEventError.ExperimentDoesNotExist, logged["owls"].ErrorValue);
         Assert.Equal(LogEventError.InvalidEventPayload, Await(varo.LogEvents([Seen("candles", "any")])).LoggedEvents!["candles"].ErrorValue);
     }

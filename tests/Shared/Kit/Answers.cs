@@ -1,15 +1,16 @@
 using Quarro.Core.Util;
 
-/// <summary>Takes the answers of services apart. Whoever expects a success sees the text of the error instead.</summary>
+/// <summary>Checks that a service's answer is a success. If it is not, the test fails with the text of the error.</summary>
 static class Answers
 {
-    /// <summary>Returns the value of a successful answer.</summary>
     public static TValue Value<TValue, TError>(this Result<TValue, TError> answer)
     {
         answer.AssertSuccess();
         return answer.SuccessValue;
     }
 
-    /// <summary>Fails with the text of the answer if it is an error.</summary>
-    public static void AssertSuccess(this Result answer) => Assert.True(answer.IsSuccessful, answer.ToString());
+    public static void AssertSuccess(this Result answer)
+    {
+        if (!answer.IsSuccessful) Assert.Fail(answer.ToString());
+    }
 }

@@ -34,7 +34,7 @@ public sealed class ComplianceTests : StartTest
         Assert.Equal((page, status is null or "unheard of"), (Dialog.CurrentPage!.Object.Name, Dialog._closeButton.IsActive));
         if (button is not null)
         {
-            Dialog.CurrentPage.Object.GetAllBelow<UIButton>().Single(found => found.Object.Name == button).Click();
+            Dialog.CurrentPage.Press(button);
             Assert.StartsWith($"{Portal}?playerPin=", opened.Single());
         }
         Assert.Equal(page == "Landing", Dialog._landingPage._errorLabel!.Content.Contains("(unheard of)"));

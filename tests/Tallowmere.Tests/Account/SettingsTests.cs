@@ -105,7 +105,7 @@ public sealed class SettingsTests : StartTest
 
     void Press(string button)
     {
-        Screen.Object.GetAllBelow<UIButton>().Single(found => found.Object.Name == button).Click();
+        Screen.Press(button);
         Frame();
     }
 

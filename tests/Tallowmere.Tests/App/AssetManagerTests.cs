@@ -13,7 +13,7 @@ public sealed class AssetManagerTests : GameTest
 {
     readonly string shipped = Vessel.Content.Folder;
     readonly AssetManager assets;
-    readonly List<string> complaints = [];
+    readonly CapturedEngineLog log;
 
     public AssetManagerTests()
     {
@@ -21,21 +21,18 @@ public sealed class AssetManagerTests : GameTest
         Scene.Create("Pool").Tag = "ObjectPool";
         assets = App.AssetManager;
         assets.Initialize(App);   // it looks for the pool
-        EngineLog.Written += Listen;
+        log = new();
     }
 
     public override void Dispose()
     {
-        EngineLog.Written -= Listen;
+        log.Dispose();
         Directory.Delete(Vessel.Content.Folder, recursive: true);
         Vessel.Content.Folder = shipped;
         base.Dispose();
     }
 
-    void Listen(LogEntry entry)
-    {
-        if (entry.Kind != LogKind.Log) complaints.Add(entry.Text);
-    }
+    IEnumerable<string> Complaints => from entry in log.Entries where entry.Kind != LogKind.Log select entry.Text;
 
     /// <summary>Takes in records that are shipped, and those that are downloaded meanwhile.</summary>
     void Load(string[] records, Dictionary<string, object?>[]? downloaded = null)
@@ -82,7 +79,7 @@ public sealed class AssetManagerTests : GameTest
             """{"eTID": "e_base_texts", "modelClass": "Model.LocData"}""",
         ]);
         Assert.Equal(["child: [x, 1] [y, 2]"], Texts);   // what a grandparent says is not heard, and a base is nothing itself
-        Assert.Equal(["Likely duplicate etid: e_base_texts", "One or more entities do not have valid inheritance"], complaints);
+        Assert.Equal(["Likely duplicate etid: e_base_texts", "One or more entities do not have valid inheritance"], Complaints);
     }
 
     [Theory]
@@ -101,7 +98,7 @@ public sealed class AssetManagerTests : GameTest
     public void A_record_can_name_no_class_but_those_of_records()
     {
         Load(["""{"eTID": "a", "modelClass": "System.Text.StringBuilder", "analyticsSettings": {"transmit": ["ui.open"]}}"""]);
-        Assert.Equal(["Model Class doesn't exist: System.Text.StringBuilder!"], complaints);
+        Assert.Equal(["Model Class doesn't exist: System.Text.StringBuilder!"], Complaints);
     }
 
     [Fact]

@@ -61,7 +61,7 @@ public sealed class ClockTests : GameTest
         Player.Quests.UpdateQuests(refresh: false);
         Assert.Equal(0, ads.SeenAdCount);
         ads.SeenAdCount = 2;
-        Assert.True(App.Context.NewPlayer().IsSuccessful);
+        App.Context.NewPlayer().AssertSuccess();
         App.NewDay();
         Assert.Equal(2, ads.SeenAdCount);
     }

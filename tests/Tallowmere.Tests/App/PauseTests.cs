@@ -50,16 +50,10 @@ public sealed class PauseTests : StartTest
     {
         Until(() => !App.PlayerDataManager.IsSaving);
         App.Context.ShouldSaveLocal = false;
-        var complaints = new List<string>();
-        void Listen(LogEntry entry)
-        {
-            if (entry.Text.Contains("save", StringComparison.OrdinalIgnoreCase)) complaints.Add(entry.Text);
-        }
-        EngineLog.Written += Listen;
+        using var log = new CapturedEngineLog();
         Scene.Pause(true);
         App.Object.DestroyNow();
-        EngineLog.Written -= Listen;
-        Assert.Empty(complaints);
+        Assert.DoesNotContain(log.Texts, static text => text.Contains("save", StringComparison.OrdinalIgnoreCase));
     }
 
     [Theory]

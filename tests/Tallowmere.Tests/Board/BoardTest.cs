@@ -62,11 +62,7 @@ public abstract class BoardTest : HeadlessLevel
     protected TileController ViewOf(int x, int y) => (TileController)State.GetTile(x, y).GetTileController()!;
 
     /// <summary>Where a point of the board is seen.</summary>
-    protected Vector2 OnScreen(float x, float y)
-    {
-        var place = Camera.Main!.WorldToScreen(Grid.Transform.ToWorldPoint(new(x, y, 0)));
-        return new(place.X, place.Y);
-    }
+    protected Vector2 OnScreen(float x, float y) => Grid.Object.PlaceOnScreen(new(x, y));
 
     protected Vector2 MiddleOf(int x, int y) => OnScreen(-300 + Pitch * (x + .5f), GameGridController.yMax - Pitch * (y + .5f));
 

@@ -23,11 +23,5 @@ public sealed class BombTests : BoardTest
         Assert.Equal(left, string.Join(' ', Enumerable.Range(0, 4).Select(y => string.Concat(Enumerable.Range(0, 6).Select(x => State.GetTile(x, y).GetCharacter() is ("$" or "-") and var special ? special : "#")))));
     }
 
-    void Tap(int x, int y)
-    {
-        Scene.Input.PressPointer(MiddleOf(x, y));
-        Scene.Step(TimeSpan.Zero);
-        Scene.Input.ReleasePointer(MiddleOf(x, y));
-        Scene.Step(TimeSpan.Zero);
-    }
+    void Tap(int x, int y) => Scene.Input.Tap(MiddleOf(x, y), () => Scene.Step(TimeSpan.Zero));
 }

@@ -157,10 +157,7 @@ public class ControlTests : BoardTest
         App.UIManager.TooltipContainer = App.UIManager.OverlayViewport!.Object;
         App.TooltipManager = App.Object.Add<TooltipManager>(t => TooltipTemplates.Furnish(t, App.UIManager.TooltipContainer));
         App.TooltipManager.Initialize(App);
-        Scene.Input.PressPointer(MiddleOf(0, 1));
-        Frames(1);
-        Scene.Input.ReleasePointer(MiddleOf(0, 1));
-        Frames(1);
+        Scene.Input.Tap(MiddleOf(0, 1), () => Frames(1));
         var tooltip = Scene.Find<DooberTooltipController>()!;
         Assert.Equal("x1", tooltip._itemIconLabel!._amount!.Content);
     }

@@ -272,7 +272,7 @@ public sealed class AdMenuTests : MenuTest
         Scene.Create("Demo").Add<TestDemo>();
         Frames(5);
         Assert.Equal(starts, Ads.Environment == AdsRunner.QAPEnvironment.staging);
-        Assert.Equal(starts, Logged.Exists(static entry => entry.Text == "mopub Initialized. Message: The shops are open and IsInitialized: True"));
-        Assert.Equal(starts, !Logged.Exists(static entry => entry.Kind == LogKind.Error));
+        Assert.Equal(starts, Logged.Any(static entry => entry.Text == "mopub Initialized. Message: The shops are open and IsInitialized: True"));
+        Assert.Equal(starts, !Logged.Any(static entry => entry.Kind == LogKind.Error));
     }
 }

@@ -24,17 +24,13 @@ public sealed class DebugMenuAtStartTests : StartTest
         var view = Scene.Find<GuiView>()!;
         Assert.NotNull(view.Find("(Restart)"));
 
-        var logged = new List<string>();
-        void Listen(LogEntry entry) => logged.Add(entry.Text);
         Scene.ScreenSize = new(1080, 4000);
         Frame();
-        EngineLog.Written += Listen;
-        Scene.Input.PressPointer(view.Find("Info")!.Value);
-        Scene.Input.ReleasePointer(view.Find("Info")!.Value);
+        using var log = new CapturedEngineLog();
+        Scene.Input.Tap(view.Find("Info")!.Value);
         for (var i = 0; i < 5; i++) Frame();
-        EngineLog.Written -= Listen;
         Assert.NotNull(view.Find("UserAttrs:"));
-        Assert.DoesNotContain(logged, static text => text.Contains("e_player", StringComparison.Ordinal));   // it would be said again in each frame
+        Assert.DoesNotContain(log.Texts, static text => text.Contains("e_player", StringComparison.Ordinal));   // it would be said again in each frame
     }
 
     public override void Dispose()

@@ -9,10 +9,12 @@ namespace Tallowmere.Tests.DebugMenu;
 /// <summary>A game that somebody develops, in a window so high that every button of a menu is seen.</summary>
 public abstract class MenuTest : ReadyGameTest
 {
+    readonly CapturedEngineLog log;
+
     protected MenuTest() : base(isForDevelopers: true)
     {
         Scene.ScreenSize = new(1080, 30000);
-        EngineLog.Written += Listen;
+        log = new();
         Frames(2);
     }
 
@@ -20,9 +22,7 @@ public abstract class MenuTest : ReadyGameTest
 
     protected GuiView View => Scene.Find<GuiView>()!;
 
-    protected List<LogEntry> Logged { get; } = [];
-
-    void Listen(LogEntry entry) => Logged.Add(entry);
+    protected IReadOnlyList<LogEntry> Logged => log.Entries;
 
     /// <summary>Lets a game load that has begun anew, for a player who agrees to everything.</summary>
     protected void Load() => Patience.Until(() => !App.IsLoading, () =>
@@ -58,15 +58,13 @@ public abstract class MenuTest : ReadyGameTest
 
     void Tap(Vector2 place)
     {
-        Scene.Input.PressPointer(place);
+        Scene.Input.Tap(place, () => Frames());
         Frames();
-        Scene.Input.ReleasePointer(place);
-        Frames(2);
     }
 
     public override void Dispose()
     {
-        EngineLog.Written -= Listen;
+        log.Dispose();
         Device.AddressOpener = null;
         base.Dispose();
         GC.SuppressFinalize(this);

@@ -49,7 +49,7 @@ public sealed class LeaderboardTests : ServicesTest
         Device.DataPath = Directory.CreateDirectory(Path.Combine(folder, $"computer {score}")).FullName;
         DeviceInfo.ClearCache();
         var kit = SignIn();
-        Assert.True(Await(kit.Leaderboards!.SetScore(board, score, "tier1", extra)).IsSuccessful);
+        Await(kit.Leaderboards!.SetScore(board, score, "tier1", extra)).AssertSuccess();
         Preferences.Current = home;
         return kit.getPlayerID()!.Value;
     }

@@ -1,6 +1,4 @@
-using System.Numerics;
 using Vessel;
-using Vessel.Drawing;
 
 namespace Tallowmere.Tests.Levels;
 
@@ -12,17 +10,7 @@ sealed class Finger(Scene scene, WallClock wallClock)
     /// <summary>Seconds since the scene began.</summary>
     public double Time => scene.Clock.Time;
 
-    public void Tap(SceneObject target)
-    {
-        var at = PlaceOf(target);
-        scene.Input.PressPointer(at);
-        Frame(Touch);
-        scene.Input.ReleasePointer(at);
-        Frame(Touch);
-    }
-
-    /// <summary>Where something is seen in the window.</summary>
-    public static Vector2 PlaceOf(SceneObject target) => Camera.Main!.WorldToScreen(target.Transform.Position) is var place ? new(place.X, place.Y) : default;
+    public void Tap(SceneObject target) => scene.Input.Tap(target.PlaceOnScreen(), () => Frame(Touch));
 
     /// <summary>Rests until a moment. Nothing is to be seen meanwhile, so few frames will do.</summary>
     public void RestUntil(double time)

@@ -63,7 +63,7 @@ public sealed class ImpatientPlayerTests : ReadyGameTest
         var seen = UI.Object.GetAllBelow<Button>().Where(button => button.IsOn && button.Object.Parent?.Name != Elsewhere && IsSeen(button)).ToList();
         if (random.Next(3) > 0 && seen.FindAll(static button => waysOn.Contains(button.Object.Name)) is { Count: > 0 } better) seen = better;
         if (seen.Count == 0) return;
-        var at = Finger.PlaceOf(seen[random.Next(seen.Count)].Object);
+        var at = seen[random.Next(seen.Count)].Object.PlaceOnScreen();
         for (var presses = random.Next(1, 4); presses > 0; presses--)
         {
             Scene.Input.PressPointer(at);
@@ -73,7 +73,7 @@ public sealed class ImpatientPlayerTests : ReadyGameTest
         }
     }
 
-    bool IsSeen(Button button) => Finger.PlaceOf(button.Object) is var place && place == Vector2.Clamp(place, Vector2.Zero, Scene.ScreenSize);
+    bool IsSeen(Button button) => button.Object.PlaceOnScreen() is var place && place == Vector2.Clamp(place, Vector2.Zero, Scene.ScreenSize);
 
     void Pass(int frames) => Frames(frames, 1 / 30d);
 }

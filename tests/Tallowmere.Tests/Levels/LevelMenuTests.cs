@@ -121,19 +121,13 @@ public sealed class LevelMenuTests : ReadyGameTest
         Open(chapter);
         Map.ScrollRect!.Position = .175f;   // now it lies where the sheet's button will be
         Frames(2);
-        var place = Finger.PlaceOf(Map.FindNode(3)!.Button!.Object);
+        var place = Map.FindNode(3)!.Button!.Object.PlaceOnScreen();
         for (var i = 0; i < 2; i++) Click(place);
         Frames(60);
         Assert.Single(UI.ModalViewport!.Object.GetAllBelow<LevelInfoController>());
     }
 
-    void Click(Vector2 at)
-    {
-        Scene.Input.PressPointer(at);
-        Frames(1);
-        Scene.Input.ReleasePointer(at);
-        Frames(1);
-    }
+    void Click(Vector2 at) => Scene.Input.Tap(at, () => Frames(1));
 
     [Fact]
     public void A_map_that_makes_way_for_a_level_opens_no_other()

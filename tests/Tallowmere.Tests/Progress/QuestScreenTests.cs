@@ -66,13 +66,13 @@ public sealed class QuestScreenTests : ScreenTest
         Redraw();
         Assert.Equal(("0.25 1 / 4 !4 / 4 0 0 / 4", true), (Look, board._collectAllButton.IsActive));
 
-        Press(board, "Collect");
+        board.Press("Collect");
         Assert.Equal(("0.25 1 / 4 v4 / 4 0 0 / 4", false, 10), (Look, board._collectAllButton.IsActive, Coins));
 
         Do(0, 4);
         Do(2, 4);
         Redraw();
-        Press(board, "All");
+        board.Press("All");
         Assert.Equal(("v4 / 4 v4 / 4 v4 / 4", false, 30), (Look, board._collectAllButton.IsActive, Coins));
         board.CollectAll();
         Assert.Equal(30, Coins);
@@ -102,7 +102,7 @@ public sealed class QuestScreenTests : ScreenTest
         Redraw();
         Do(0, 1);
         Redraw();
-        Press(board, "All");
+        board.Press("All");
         Assert.Equal((10, false), (Coins, board._collectAllButton!.IsActive));
     }
 
@@ -136,7 +136,7 @@ public sealed class QuestScreenTests : ScreenTest
         var row = board.Object.GetAllBelow<QuestItemController>()[0];
         Assert.Equal((areThere, areThere), (board._debugRefresh!.IsActive, row._debugCompleteButton!.IsActive));
         if (!areThere) return;
-        Press(board, "Do it");
+        board.Press("Do it");
         Assert.StartsWith("!4 / 4", Look, StringComparison.Ordinal);
         UI.DebugUIDisabled = true;
     }

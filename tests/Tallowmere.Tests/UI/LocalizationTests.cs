@@ -7,39 +7,37 @@ namespace Tallowmere.Tests.UI;
 public class LocalizationTests : GameTest
 {
     readonly LocalizationManager texts;
-    readonly List<string> complaints = [];
+    readonly CapturedEngineLog log;
 
     public LocalizationTests()
     {
         texts = App.LocalizationManager;
-        EngineLog.Written += Listen;
+        log = new();
     }
 
     public override void Dispose()
     {
-        EngineLog.Written -= Listen;
+        log.Dispose();
         base.Dispose();
     }
-
-    void Listen(LogEntry entry) => complaints.Add(entry.Text);
 
     [Fact]
     public void Texts_come_with_the_assets()
     {
         Assert.Equal(("hello", false), (texts.Localize("hello"), texts.HasData));
-        Assert.StartsWith("Localization data is null", complaints[0]);
+        Assert.StartsWith("Localization data is null", log.Texts.First());
 
         ModelDatabase.AddModel(new LocData { ModelId = "e_loc_default", Loc = new() { ["hello"] = "Good evening" } });
         App.RaiseAssetsLoaded();
         Assert.Equal(("Good evening", true), (texts.Localize("hello"), texts.HasData));
-        complaints.Clear();
+        log.Clear();
         Assert.Equal("hello", texts.Localize("hello", LocPackage.FTUE));
         Assert.Equal("Hello", texts.Localize("Hello"));
         Assert.Equal(
             [
                 "Package not found: error in localizing [hello], localization package [FTUE] not found",
                 "Localization data for package: [Default] does not contain a value for key: [Hello]",
-            ], complaints);
+            ], log.Texts);
     }
 
     [Theory]
@@ -50,14 +48,14 @@ public class LocalizationTests : GameTest
     public void Places_are_filled_in_the_order_in_which_they_stand(string text, string filled, params string[] parameters)
     {
         Assert.Equal(filled, LocalizationManager.BuildStringWithParameters(text, parameters));
-        Assert.Empty(complaints);
+        Assert.Empty(log.Texts);
     }
 
     [Fact]
     public void Too_few_parameters_leave_places_open()
     {
         Assert.Equal("3 of {1}", LocalizationManager.BuildStringWithParameters("{0} of {1}", ["3"]));
-        Assert.Single(complaints);
+        Assert.Single(log.Texts);
     }
 
     [Fact]

@@ -15,8 +15,4 @@ public abstract class ScreenTest : GameTest
     }
 
     protected UIManager UI => App.UIManager;
-
-    /// <summary>Presses the first button of that name that is seen on a screen.</summary>
-    protected static void Press(Component screen, string button) =>
-        screen.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Click();
 }

@@ -162,9 +162,7 @@ public class UIControlTests : GameTest
 
         void Click(float x)
         {
-            var place = Camera.Main!.WorldToScreen(text.Transform.ToWorldPoint(new(x, 0, 0)));
-            Scene.Input.PressPointer(new(place.X, place.Y));
-            Scene.Input.ReleasePointer(new(place.X, place.Y));
+            Scene.Input.Tap(text.Object.PlaceOnScreen(new(x, 0)));
             Frames(1);
         }
     }

@@ -151,7 +151,7 @@ public class UIManagerTests : GameTest
             Assert.True(first.IsOpen);
             Frames(2);
             Assert.False(first.IsOpen);
-            var way = Finger.PlaceOf(first.Object) - Scene.ScreenSize / 2;
+            var way = first.Object.PlaceOnScreen() - Scene.ScreenSize / 2;
             Assert.True(Vector2.Distance(way, new(x * width, y * height)) < 1, $"{side} in {width} × {height}: {way}");
         }
     }
@@ -163,7 +163,7 @@ public class UIManagerTests : GameTest
         Frames(1);
         ui.TransitionBothScreens(second, AnchorPositions.LEFT);
         ui.TransitionScreens(first, second);   // too early: nothing happens
-        Assert.True(Finger.PlaceOf(second.Object).X < 0 && UniqueTask.IsTaskInProgress);
+        Assert.True(second.Object.PlaceOnScreen().X < 0 && UniqueTask.IsTaskInProgress);
         Frames(48);
         Assert.Equal((false, true, false), (first.IsOpen, second.IsOpen, UniqueTask.IsTaskInProgress));
         Assert.Equal((second, first), (ui.GetCurrentBaseScreen(), ui.GetPreviousBaseScreen()));

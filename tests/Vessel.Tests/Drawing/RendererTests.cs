@@ -207,15 +207,12 @@ public class RendererTests : DrawingTest
     [Fact]
     public void What_fails_to_draw_is_reported_once_and_hides_nothing_else()
     {
-        var reports = 0;
-        void Count(LogEntry entry) => reports += entry.Kind == LogKind.Exception ? 1 : 0;
-        EngineLog.Written += Count;
+        using var log = new CapturedEngineLog();
         Box(red);
         new SceneObject("broken", Sheet).Add<Broken>().Transform.Size = new(100, 100);
         ColorAt(0, 0);
         Assert.Equal(red, ColorAt(0, 0));
-        EngineLog.Written -= Count;
-        Assert.Equal(1, reports);
+        Assert.Single(log.Entries, static entry => entry.Kind == LogKind.Exception);
     }
 
     sealed class Broken : Visual

@@ -60,9 +60,7 @@ public class GuiTests : SceneTest
         Press("one", slip: new(0, -1000));
         Assert.Equal(["two"], pressed);
 
-        var place = view.Find("one")!.Value;   // quicker than a frame
-        Scene.Input.PressPointer(place);
-        Scene.Input.ReleasePointer(place);
+        Scene.Input.Tap(view.Find("one")!.Value);   // quicker than a frame
         Frames(2);
         Assert.Equal(["two", "one"], pressed);
     }
@@ -132,11 +130,7 @@ public class GuiTests : SceneTest
         Scene.Input.PressKey(Key.End);
         Scene.Input.EnterText("s");
         if (Enum.TryParse<Key>(end, out var key)) Scene.Input.PressKey(key);
-        else
-        {
-            Scene.Input.PressPointer(view.Find(end)!.Value);
-            Scene.Input.ReleasePointer(view.Find(end)!.Value);
-        }
+        else Scene.Input.Tap(view.Find(end)!.Value);
         Scene.Input.EnterText("!");
         Frames(2);
         Assert.Equal(("owls", "an earlier field"), (text, earlier));
@@ -152,8 +146,7 @@ public class GuiTests : SceneTest
     {
         text = odd;
         Show(() => { Gui.Label(odd); text = Gui.TextArea(text); Gui.Button(odd); });
-        Scene.Input.PressPointer(new(540, 1920 - 70));
-        Scene.Input.ReleasePointer(new(540, 1920 - 70));
+        Scene.Input.Tap(new(540, 1920 - 70));
         Frames(2);
         Assert.Equal(odd, text);
         using var surface = SKSurface.Create(new SKImageInfo(1080, 1920));
@@ -191,12 +184,11 @@ public class GuiTests : SceneTest
         Frames(1);
         Assert.Equal(["the second page", "tear", "its end"], view.Texts);
 
-        var told = 0;
-        void Listen(LogEntry entry) => told += entry.Text.Contains("torn") ? 1 : 0;
-        EngineLog.Written += Listen;
-        Press("tear");
-        EngineLog.Written -= Listen;
-        Assert.Equal(1, told);
+        using (var log = new CapturedEngineLog())
+        {
+            Press("tear");
+            Assert.Single(log.Texts, static text => text.Contains("torn"));
+        }
         Frames(1);
         Assert.Equal(["the second page", "tear", "its end"], view.Texts);
         Press("tear", slip: new(0, -900));   // nothing is held from before

@@ -48,8 +48,7 @@ public class PointerTests : SceneTest
 
     void Click(float x, float y)
     {
-        Scene.Input.PressPointer(new(540 + x, 960 + y));
-        Scene.Input.ReleasePointer(new(540 + x, 960 + y));
+        Scene.Input.Tap(new(540 + x, 960 + y));
         Frames(1);
     }
 

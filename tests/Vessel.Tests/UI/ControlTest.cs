@@ -36,13 +36,7 @@ public abstract class ControlTest : SceneTest
     /// <summary>Places are those from the middle of the screen.</summary>
     protected static Vector2 OnScreen(float x, float y) => Canvas.Size / 2 + new Vector2(x, y);
 
-    protected void Tap(float x, float y)
-    {
-        Scene.Input.PressPointer(OnScreen(x, y));
-        Frames(1);
-        Scene.Input.ReleasePointer(OnScreen(x, y));
-        Frames(1);
-    }
+    protected void Tap(float x, float y) => Scene.Input.Tap(OnScreen(x, y), () => Frames(1));
 
     /// <summary>Drags at an even speed, one step a frame.</summary>
     protected void Drag(Vector2 from, Vector2 by, int frames = 10, bool lifts = true)

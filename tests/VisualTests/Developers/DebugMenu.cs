@@ -28,7 +28,7 @@ public class DebugMenu : MenuScene
                 if (name == "Log") Press("Warn");
             }, .1);
             if (name == "Items") Step("nothing to take", () => Press("-ALL"), .1);
-            if (name == "Items") Step("a filter", () => { Scene.Input.PressPointer(Field("Filter:")); Scene.Input.ReleasePointer(Field("Filter:")); }, .1);
+            if (name == "Items") Step("a filter", () => Scene.Input.Tap(Field("Filter:")), .1);
             if (name == "Items") Step("power-ups", () => Scene.Input.EnterText("powerup"), .1);
             Step($"back from {name}", () => Press("Back"), .1);
         }
@@ -51,9 +51,7 @@ public class DebugMenu : MenuScene
             Scene.Input.Scroll(new(0, -5));
             Scene.Step(TimeSpan.FromSeconds(.016));
         }
-        var place = view.Find(label)!.Value;
-        Scene.Input.PressPointer(place);
-        Scene.Input.ReleasePointer(place);
+        Scene.Input.Tap(view.Find(label)!.Value);
     }
 
     Vector2 Field(string label) => Scene.Find<GuiView>()!.Find(label)!.Value + new Vector2(200, 0);

@@ -37,12 +37,7 @@ public class Menus : VisualScene
         Step("select", () => { input.PressKey(Key.Left, withControl: true, withShift: true); input.PressKey(Key.Up, withShift: true); }, .1);
         Step("scroll", () => { input.MovePointer(view.Find("Wicks: 250")!.Value); input.Scroll(new(0, -4)); }, .1);
 
-        void Tap(string text)
-        {
-            var place = view.Find(text)!.Value;
-            input.PressPointer(place);
-            input.ReleasePointer(place);
-        }
+        void Tap(string text) => input.Tap(view.Find(text)!.Value);
     }
 
     void Say()

@@ -46,7 +46,7 @@ public sealed class BetweenTheLevels() : MapScene("e_event_tallowmere")
     void Tap<T>() where T : HudElement => Tap(Scene.Find<T>()!.Object);
 
     /// <summary>Taps a button of the popup that is open, the first that is seen.</summary>
-    void Tap(string button) => Tap(App.UIManager.ModalViewport!.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Object);
+    void Tap(string button) => Tap(App.UIManager.ModalViewport!.Object.FindButton(button).Object);
 
     void Tap(SceneObject item) => finger.Tap(item);
 }

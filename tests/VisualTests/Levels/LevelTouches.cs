@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tallowmere.Rules.Runtime;
 using Vessel;
-using Vessel.Drawing;
 
 namespace VisualTests.Levels;
 
@@ -24,25 +23,12 @@ public sealed class LevelTouches(Scene scene)
         Frame();
     }
 
-    public void Press(string name)
-    {
-        var at = OnScreen(scene.FindByName(name)!.Transform);
-        scene.Input.PressPointer(at);
-        Frame();
-        scene.Input.ReleasePointer(at);
-        Frame();
-    }
+    public void Press(string name) => scene.Input.Tap(scene.FindByName(name)!.PlaceOnScreen(), Frame);
 
     public void Frame() => scene.Step(TimeSpan.FromSeconds(1 / 60d));
 
     /// <summary>Where a cell's tile is seen.</summary>
-    public static Vector2 ScreenPlace((int X, int Y) cell) => OnScreen(State.GetTile(cell.X, cell.Y).GetSceneObject()!.Transform);
-
-    public static Vector2 OnScreen(Transform item)
-    {
-        var place = Camera.Main!.WorldToScreen(item.Position);
-        return new(place.X, place.Y);
-    }
+    public static Vector2 ScreenPlace((int X, int Y) cell) => State.GetTile(cell.X, cell.Y).GetSceneObject()!.PlaceOnScreen();
 
     /// <summary>A way of touching cells that spells a word on the board, if it lies there.</summary>
     public static (int X, int Y)[]? Find(string word)

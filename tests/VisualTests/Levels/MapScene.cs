@@ -130,11 +130,7 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
     {
         var next = GameState.GetGameState().getCounter(Chapter.GetEventLevelCounter()) + 1;
         var button = UI.LevelMenuController!.Object.GetBelow<NodeMapGenerator>()!.FindNode(next)!.Button!;
-        var at = LevelTouches.OnScreen(button.Transform);
-        Scene.Input.PressPointer(at);
-        Touches.Frame();
-        Scene.Input.ReleasePointer(at);
-        Touches.Frame();
+        Scene.Input.Tap(button.Object.PlaceOnScreen(), Touches.Frame);
         Assert.True(UI.PopupsOpen);
     }
 }

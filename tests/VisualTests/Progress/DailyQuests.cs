@@ -21,9 +21,9 @@ public sealed class DailyQuests : ShellScene
             board.Open();
         }, 1.2);
         Step("one is done", () => { Do(0, 1); Do(1, .5f); }, .3);
-        Step("and collected", () => Press(board!, "Collect"), .4);
+        Step("and collected", () => board!.Press("Collect"), .4);
         Step("the others, too", () => { Do(1, 1); Do(2, 1); }, 3);
-        Step("all at once", () => Press(board!, "All"), .4);
+        Step("all at once", () => board!.Press("All"), .4);
         Step("a quiet evening", () => { }, 5);
         Step("for developers", () =>
         {

@@ -13,22 +13,22 @@ public sealed class DailyRewards : ShellScene
     protected override void Build()
     {
         Step("the first day", Open, 1.2);
-        Step("is collected", () => Press(days!, "Collect"), .35);
+        Step("is collected", () => days!.Press("Collect"), .35);
         Step("and flies home", () => { }, 3.5);
         Step("the second day", () => Stay(1), .3);
         Step("two wait", () => Stay(1), .3);
-        Step("all at once", () => Press(days!, "Main"), .3);
+        Step("all at once", () => days!.Press("Main"), .3);
         Step("later", () => { }, 4);
         Step("the door", () =>
         {
             for (var day = 4; day <= 6; day++)
             {
                 Stay(1);
-                Press(days!, "Main");
+                days!.Press("Main");
             }
             Stay(1);
         }, 5);
-        Step("is open", () => Press(days!, "Collect"), .3);
+        Step("is open", () => days!.Press("Collect"), .3);
         Step("in a wide window", () =>
         {
             foreach (var popup in UI.ModalViewport!.Object.GetAllBelow<Popup>()) popup.CloseImmediate();

@@ -34,20 +34,20 @@ public sealed class Shops : ShellScene
             Goods.Shelves[0].Items[1].DiscountRate = 0;
             Open();
         }, 1.2);
-        Step("bought", () => Press(shop!, "Buy"), .5);
+        Step("bought", () => shop!.Press("Buy"), .5);
         Step("the keeper is silent again", () => { }, 2);
-        Step("what it is", () => Press(shop!, "Offer"), .4);
+        Step("what it is", () => shop!.Press("Offer"), .4);
         Step("fresh goods", () =>
         {
             Scene.Input.PressPointer(default);
-            Press(shop!, "Refresh");
+            shop!.Press("Refresh");
         }, .5);
         Step("too dear", () =>
         {
             Scene.Input.ReleasePointer(default);
             var (purse, coin) = (App.Context.Player!.Inventory, ModelDatabase.GetModel<Item>("e_item_coin")!);
             purse.RemoveItem(new(coin, purse.GetAmount(coin) - 10));
-            for (var i = 0; i < 4; i++) Press(shop!, "Buy");
+            for (var i = 0; i < 4; i++) shop!.Press("Buy");
         }, .5);
         Step("an ad would do", () =>
         {

@@ -32,11 +32,7 @@ public sealed class Popups : ShellScene
             Find("AlertPopup").Get<Popup>()!.CloseImmediate();
             shown = UI.OpenPopupPrefab<Letter>(Letter.Template());
         }, 1.2);
-        Step("a press beside it", () =>
-        {
-            Scene.Input.PressPointer(new(540, 200));
-            Scene.Input.ReleasePointer(new(540, 200));
-        }, .7);
+        Step("a press beside it", () => Scene.Input.Tap(new(540, 200)), .7);
         Step("please wait", () =>
         {
             Assert.True(shown!.IsDestroyed);

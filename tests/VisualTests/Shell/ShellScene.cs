@@ -17,9 +17,5 @@ public abstract class ShellScene : VisualScene
         App = GameScene.Enter(Scene);
     }
 
-    /// <summary>Presses the first button of that name that is seen on a screen.</summary>
-    protected static void Press(Component screen, string button) =>
-        screen.Object.GetAllBelow<UIButton>().First(found => found.Object.IsActive && found.Object.Name == button).Click();
-
     protected SceneObject Find(string name) => Scene.FindByName(name) ?? throw new InvalidOperationException($"There is no {name} here.");
 }

@@ -40,7 +40,7 @@ public abstract class ServicesTest : GameTest
     {
         var kit = new PackageProvider(App, address ?? new(server.Address, "7") { Channel = ServicesAddress.ReadChannel($"{server.Channel}") });
         kits.Add(kit);
-        Assert.True(Await(kit.AutoLogin()).IsSuccessful);
+        Await(kit.AutoLogin()).AssertSuccess();
         return kit;
     }
 

@@ -70,7 +70,7 @@ public sealed class FirstWordTests : IDisposable
 
     void Tap(string name)
     {
-        scene.Input.PressPointer(Finger.PlaceOf(scene.FindByName(name)!));
+        scene.Input.PressPointer(scene.FindByName(name)!.PlaceOnScreen());
         Seconds(.1);
         Lift();
     }
@@ -81,7 +81,7 @@ public sealed class FirstWordTests : IDisposable
         Seconds(.1);
     }
 
-    static Vector2 PlaceOf(int x, int y) => Finger.PlaceOf(GameState.GetGameState().GetTile(x, y).GetSceneObject()!);
+    static Vector2 PlaceOf(int x, int y) => GameState.GetGameState().GetTile(x, y).GetSceneObject()!.PlaceOnScreen();
 
     static string Word => string.Concat(GameState.GetGameState().getSelected().Select(static tile => tile.GetCharacter()));
 
@@ -109,7 +109,7 @@ public sealed class FirstWordTests : IDisposable
 
         Play("e_level_101");
         Assert.False(IsLed);
-        Assert.True(app.Context.TrySaveLocalBlob().IsSuccessful);
+        app.Context.TrySaveLocalBlob().AssertSuccess();
         scene.Dispose();
         Begin();
         Assert.False(IsLed);

@@ -40,12 +40,8 @@ public abstract class TutorialTest : GameTest
     /// <summary>Taps a place, from the middle of the screen.</summary>
     protected void Tap(float x, float y)
     {
-        var place = Canvas.Size / 2 + new Vector2(x, y);
         Frames(20);   // a quicker second tap would be half of a double click
-        Scene.Input.PressPointer(place);
-        Frames(1);
-        Scene.Input.ReleasePointer(place);
-        Frames(1);
+        Scene.Input.Tap(Canvas.Size / 2 + new Vector2(x, y), () => Frames(1));
     }
 
     protected override void Frame(double seconds)

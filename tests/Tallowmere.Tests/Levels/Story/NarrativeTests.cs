@@ -186,7 +186,7 @@ public class NarrativeTests : TutorialTest
     {
         Seconds(1.1);
         Assert.False(CanGoOn);
-        var place = Vessel.Drawing.Camera.Main!.WorldToScreen(button.Transform.Position);
+        var place = button.Object.PlaceOnScreen();
         Tap(place.X - Vessel.Drawing.Canvas.Size.X / 2, place.Y - Vessel.Drawing.Canvas.Size.Y / 2);
     }
 }

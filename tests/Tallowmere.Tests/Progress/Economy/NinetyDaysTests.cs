@@ -36,7 +36,7 @@ public sealed class NinetyDaysTests : GameTest
         engine = home.Add<IngameManager>();
         engine.Initialize(App);
         Frame(1);
-        Assert.True(App.Context.NewPlayer().IsSuccessful);
+        App.Context.NewPlayer().AssertSuccess();
         App.NewDay();
     }
 

@@ -27,7 +27,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
             ModelId = "e_days", IntervalDurationSeconds = 86400, LoginRewardLoop = [.. Enumerable.Range(1, days).Select(static day => new Dictionary<string, int> { ["e_coin"] = day })],
         });
         ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.LoginRewardsTableId = new() { eTID = "e_days" };
-        Assert.True(App.Context.NewPlayer().IsSuccessful);
+        App.Context.NewPlayer().AssertSuccess();
         return Open();
     }
 
@@ -73,18 +73,18 @@ public sealed class LoginRewardScreenTests : ScreenTest
     {
         var popup = Begin(7);
         Assert.Equal("COLLECT ALL", popup._buttonText.Content);
-        Press(popup, "Collect");
+        popup.Press("Collect");
         Assert.Equal(("v:-----", "OK", 1, 1), (Look(popup), popup._buttonText.Content, Coins, Effects));
 
         for (var day = 0; day < 3; day++) Stay(popup, 1);
         Assert.Equal(("v!!!:--", "COLLECT ALL"), (Look(popup), popup._buttonText.Content));
         counts.Sent.Clear();
-        Press(popup, "Main");
+        popup.Press("Main");
         Assert.Equal(("vvvv:--", 1 + 2 + 3 + 4, 4), (Look(popup), Coins, Effects));
         Frames(150);
         Assert.Equal(0, Effects);   // they have burnt out
 
-        Press(popup, "Main");
+        popup.Press("Main");
         Frames(60);
         Assert.True(popup.IsDestroyed);
         Assert.Contains("daily_rewards 1 close", counts.Sent);
@@ -94,7 +94,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
     public void Who_waits_for_the_next_day_can_collect_it_without_coming_back()
     {
         var popup = Begin(7);
-        Press(popup, "Collect");
+        popup.Press("Collect");
         App.OffsetTime(0, 23, 59, 0);
         Frames(1);
         popup.Setup();
@@ -102,7 +102,7 @@ public sealed class LoginRewardScreenTests : ScreenTest
         App.OffsetTime(0, 0, 1, 0);
         Frames(120);
         Assert.Equal("v!-----", Look(popup));
-        Press(popup, "Collect");
+        popup.Press("Collect");
         Assert.Equal(("vv:----", 3), (Look(popup), Coins));
     }
 
@@ -110,10 +110,10 @@ public sealed class LoginRewardScreenTests : ScreenTest
     public void After_the_door_the_loop_begins_anew()
     {
         var popup = Begin(2);
-        Press(popup, "Collect");
+        popup.Press("Collect");
         Stay(popup, 1);
         Assert.Equal("v!", Look(popup));
-        Press(popup, "Collect");
+        popup.Press("Collect");
         Assert.Equal((":-", 3), (Look(popup), Coins));
     }
 }

@@ -34,7 +34,7 @@ public class LoginRewardTests : GameTest
     {
         var blob = App.Context.SerializePlayer(compress: false).Blob!;
         Pass(days);
-        Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
+        App.Context.LoadPlayer(blob).AssertSuccess();
     }
 
     void Pass(double days)
@@ -88,7 +88,7 @@ public class LoginRewardTests : GameTest
         App.ResetOffset();
         Frames(1);
         Assert.False(AppManager.NowTimeStamp > TimeStamp.Now);   // somebody has read the clock already
-        Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
+        App.Context.LoadPlayer(blob).AssertSuccess();
         Assert.Equal((remaining, false), (Login.TimeRemaining, App.CheckDate()));
     }
 

@@ -27,17 +27,17 @@ public class ContextManagerTests : GameTest
         TimeStamp.Clock = new WallClock();
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
         var context = Begin();
-        Assert.True(context.NewPlayer().IsSuccessful);
+        context.NewPlayer().AssertSuccess();
         var player = context.Player!;
         player.SetCounter("stars_level", 3);
         player.SetDayCounter("words", 7);
         player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_gem"), 5, null, null, null, null, null);
-        Assert.True(context.TrySaveLocalBlob().IsSuccessful);
+        context.TrySaveLocalBlob().AssertSuccess();
         Assert.Equal("Player data is not dirty.", context.TrySaveLocalBlob().ErrorInfo?.Message);
 
         TimeStamp.Clock = new WallClock { Time = TimeSpan.FromDays(3.5) };
         var again = Begin();
-        Assert.True(again.LoadPlayer(again.LoadLocalBlob().Blob!).IsSuccessful);
+        again.LoadPlayer(again.LoadLocalBlob().Blob!).AssertSuccess();
         var loaded = again.Player!;
         Assert.Equal((3, 5, player.Sid), (loaded.Counters["stars_level"], loaded.Inventory.GetAmount("e_gem"), loaded.Sid));
         Assert.Equal((3, true), (loaded.DaysSinceCreated, loaded.IsNewDay));
@@ -50,11 +50,11 @@ public class ContextManagerTests : GameTest
     {
         ModelDatabase.AddModel(new Item { ModelId = "e_gem" });
         var context = Begin();
-        Assert.True(context.LoadPlayer(Blob("""{"sid":5}""")).IsSuccessful);
+        context.LoadPlayer(Blob("""{"sid":5}""")).AssertSuccess();
         var player = context.Player!;
         Assert.Equal((5, 0, 0), (player.Sid, player.Counters.Count, player.Inventory.GetAmount("e_gem")));
 
-        Assert.True(context.LoadPlayer(Blob("""{"itemInventory":{"items":{"e_gone":{"freeAmount":1},"e_gem":{"freeAmount":3,"paidAmount":2}}}}""")).IsSuccessful);
+        context.LoadPlayer(Blob("""{"itemInventory":{"items":{"e_gone":{"freeAmount":1},"e_gem":{"freeAmount":3,"paidAmount":2}}}}""")).AssertSuccess();
         context.Player!.Inventory.RemoveItem(ModelDatabase.GetModel<Item>("e_gem"), 4, null, null, null, null, null);
         var blob = context.SerializePlayer(compress: false).Blob!;
         Assert.Contains("""{"items":{"e_gone":{"freeAmount":1,"paidAmount":0},"e_gem":{"freeAmount":1,"paidAmount":0}}}""", Encoding.UTF8.GetString(blob.Data!));
@@ -126,7 +126,7 @@ public class ContextManagerTests : GameTest
         Assert.False(first.IsCompleted);
 
         Task.Run(disk.Release);
-        Assert.True(context.TrySaveLocalBlob().IsSuccessful);   // as in a pause, after which there may be no more frames
+        context.TrySaveLocalBlob().AssertSuccess();   // as in a pause, after which there may be no more frames
         Until(() => first.IsCompleted);
         Assert.Equal(2, context.DeserializePlayerState(context.LoadLocalBlob().Blob!)!.Counters["stars"]);
 

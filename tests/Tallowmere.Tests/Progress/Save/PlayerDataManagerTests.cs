@@ -33,7 +33,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
     PlayerDataManager Enter(string who = "A")
     {
         var manager = Begin(who);
-        Assert.True(Await(manager.Login()).IsSuccessful);
+        Await(manager.Login()).AssertSuccess();
         return manager;
     }
 
@@ -50,12 +50,12 @@ public sealed class PlayerDataManagerTests : ServicesTest
     {
         Enter("A");
         Context.Player!.SetCounter("stars", 5);
-        Assert.True(Context.SaveLocalBlob().IsSuccessful);   // and never sent
+        Context.SaveLocalBlob().AssertSuccess();   // and never sent
 
         Enter("B");
         Assert.Equal(0, Stars);
         Context.Player.SetCounter("stars", 1);
-        Assert.True(Context.SaveLocalBlob().IsSuccessful);
+        Context.SaveLocalBlob().AssertSuccess();
 
         Enter("A");
         Assert.Equal(5, Stars);
@@ -106,8 +106,8 @@ public sealed class PlayerDataManagerTests : ServicesTest
     {
         var manager = Begin();
         var player = App.GetPlayerId()!.Value;
-        if (Copy(there) is { } cloud) Assert.True(Await(manager.SaveBlobAsync(player, cloud, null)).IsSuccessful);
-        if (Copy(here) is { } local) Assert.True(Context.SaveLocalBlob(local).IsSuccessful);
+        if (Copy(there) is { } cloud) Await(manager.SaveBlobAsync(player, cloud, null)).AssertSuccess();
+        if (Copy(here) is { } local) Context.SaveLocalBlob(local).AssertSuccess();
         var before = Cloud();
 
         manager = Begin();
@@ -124,7 +124,7 @@ public sealed class PlayerDataManagerTests : ServicesTest
         if (what == "none") return null;
         if (what == "damaged") return Holding("{ \"sid\": ");
         if (what == "null") return Holding("null");
-        Assert.True(Context.NewPlayer().IsSuccessful);
+        Context.NewPlayer().AssertSuccess();
         for (var star = 1; star <= (what == "3 stars" ? 3 : 5); star++) Context.Player!.SetCounter("stars", star);
         var blob = Context.SerializePlayer(compress: false).Blob!;
         blob.IsCompressed = what == "later";
@@ -251,9 +251,9 @@ public sealed class PlayerDataManagerTests : ServicesTest
         var release = new TaskCompletionSource();
         server.Faults.Plan(Fault.Held(release.Task), "blobs/users/get");
         var next = manager.SaveBlobAsync(player, two, cas);
-        Assert.True(Await(late.SaveBlobAsync(player, one, cas)).IsSuccessful);
+        Await(late.SaveBlobAsync(player, one, cas)).AssertSuccess();
         release.SetResult();
-        Assert.True(Await(next).IsSuccessful);
+        Await(next).AssertSuccess();
         Assert.Equal(two.Data, Await(manager.GetBlobAsync(player)).Blob!.Data);
     }
 

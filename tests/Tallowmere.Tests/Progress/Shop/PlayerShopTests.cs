@@ -33,7 +33,7 @@ public class PlayerShopTests : GameTest
     {
         ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>($"{{{shelf}}}")!)];
         var blob = App.Context.SerializePlayer(compress: false).Blob!;
-        Assert.True(App.Context.LoadPlayer(blob).IsSuccessful);
+        App.Context.LoadPlayer(blob).AssertSuccess();
     }
 
     void Unlock(params Item[] items)
@@ -137,7 +137,7 @@ public class PlayerShopTests : GameTest
         Enter(Daily, gifts);
         Assert.Equal("gifts: { e_wand: {amount: 1, cost (e_coin): 1 } e_bag: {amount: 1, cost (e_coin): 0.5 } e_chest: {amount: 1, cost ($): 1.99 } }", Offers(Shop.Shelves[1]));
         Player.Inventory.AddItem(coin, 1);
-        Assert.True(Shop.Purchase(Shop.Shelves[1], Shop.Shelves[1].Items[0]).IsSuccessful);
+        Shop.Purchase(Shop.Shelves[1], Shop.Shelves[1].Items[0]).AssertSuccess();
 
         Enter("""
             "id": "new", "fixed": []

@@ -35,7 +35,7 @@ public sealed class ShopScreenTests : ScreenTest
     ShopController Enter(int coins, params string[] shelves)
     {
         ModelDatabase.GetModel<ShopData>("e_shop")!.Shelves = [.. shelves.Select(static shelf => JsonUtils.DeserializeFromString<ShopShelfData>(shelf)!)];
-        Assert.True(App.Context.LoadPlayer(App.Context.SerializePlayer(compress: false).Blob!).IsSuccessful);
+        App.Context.LoadPlayer(App.Context.SerializePlayer(compress: false).Blob!).AssertSuccess();
         if (coins > 0) Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin"), coins);
         counts.Sent.Clear();
         return UI.OpenPopupPrefab<ShopController>(HudIconTemplates.Shop)!;
@@ -83,18 +83,18 @@ public sealed class ShopScreenTests : ScreenTest
     public void Buying_is_seen_on_the_shelf_and_what_is_too_dear_changes_nothing()
     {
         var shop = Enter(10, Daily, Counter);   // an offer of the first shelf costs just that
-        Press(shop, "Buy");
+        shop.Press("Buy");
         Assert.Equal((2, 0, "-10"), (Player.Inventory.GetAmount("e_wand"), Player.Inventory.GetAmount("e_coin"), Flyouts()));
         Assert.Equal([true, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
 
-        Press(shop, "Buy");
+        shop.Press("Buy");
         Assert.Equal("-10|You can't afford that.", Flyouts());
-        Press(shop, "Refresh");
+        shop.Press("Refresh");
         Assert.Equal("-10|You can't afford that.", Flyouts());
         Assert.Equal([true, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
 
         Player.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_coin"), 10);
-        Press(shop, "Refresh");
+        shop.Press("Refresh");
         Assert.Equal([false, false, false], shop.Object.GetAllBelow<ShopItemCardController>().Select(static card => card._checkmarkContainer.IsActive));
         Assert.Equal(0, Player.Inventory.GetAmount("e_coin"));
     }
@@ -110,9 +110,9 @@ public sealed class ShopScreenTests : ScreenTest
             App.SystemEventManager.ProcessSystemEvents();
             var offers = shop.Object.GetAllBelow<FocusElement>().Single(static element => element.ElementId == "shop_offers");
             Assert.True(App.FocusElementManager.GetIsRegistered("shop_offers", offers));
-            Assert.True(Player.Shop.PurchaseRefresh("daily").IsSuccessful);
+            Player.Shop.PurchaseRefresh("daily").AssertSuccess();
             Assert.Single(counts.Sent, static sent => sent.Contains("post_shelf_refresh", StringComparison.Ordinal));
-            Press(shop, "Back");
+            shop.Press("Back");
             Frames(60);
             Assert.True(shop.IsDestroyed);
             Assert.False(App.FocusElementManager.GetIsRegistered("shop_offers", offers));
@@ -128,7 +128,7 @@ public sealed class ShopScreenTests : ScreenTest
         var item = Player.Shop.Shelves[0].Items[0];
         (item.DiscountRate, item.Amount) = (.5f, 2);
         var goods = Player.Shop.Shelves[0].GetReadableItemList();
-        Press(shop, "Buy");
+        shop.Press("Buy");
         shop.CloseImmediate();
         Assert.Equal(
         [

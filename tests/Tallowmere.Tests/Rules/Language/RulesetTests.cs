@@ -13,17 +13,15 @@ public class RulesetTests : GameTest
          "tileSettings":{"tileset":"e_tileset","actionType":"tap","actionName":"tap"}}
         """;
 
-    readonly List<string> log = [];
+    readonly CapturedEngineLog log;
 
-    public RulesetTests() => EngineLog.Written += Listen;
+    public RulesetTests() => log = new();
 
     public override void Dispose()
     {
-        EngineLog.Written -= Listen;
+        log.Dispose();
         base.Dispose();
     }
-
-    void Listen(LogEntry entry) => log.Add(entry.Text);
 
     void Load(string id, string json)
     {
@@ -39,7 +37,7 @@ public class RulesetTests : GameTest
         var rules = Ruleset.GetRulesetByETID("rules")!;
         Assert.Equal("toggleSelect this\n", rules.getRuleByName("tap")!.effect!.ToString());
         Assert.Null(rules.getRuleByName("drag"));
-        Assert.Equal(["Ruleset rules: 2 rules are named 'tap'"], log);
+        Assert.Equal(["Ruleset rules: 2 rules are named 'tap'"], log.Texts);
         Assert.True(rules.TileSettings.TryGetTileAction("tap", out var action));
         Assert.Equal("tap", action.ActionName);
         Frames(1);
@@ -54,10 +52,10 @@ public class RulesetTests : GameTest
     {
         Load("rules", Good);
         Load("rules", json);
-        Assert.Contains(log, line => line.StartsWith("Parse error in rules - Ruleset skipped", StringComparison.Ordinal) && line.Contains(complaint));
+        Assert.Contains(log.Texts, line => line.StartsWith("Parse error in rules - Ruleset skipped", StringComparison.Ordinal) && line.Contains(complaint));
         Assert.NotNull(Ruleset.GetRulesetByETID("rules")!.getRuleByName("tap"));
         Assert.Null(Ruleset.GetRulesetByETID("others"));
-        Assert.Equal("Ruleset not found", log[^1]);
+        Assert.Equal("Ruleset not found", log.Texts.Last());
     }
 
     [Fact]
@@ -66,8 +64,8 @@ public class RulesetTests : GameTest
         Load("rules", Good);
         Load("rules", """{"rules":[{"name":"new","definitions":"","preconditions":"checkCounter moves =5;","effects":""}],"tileSettings":{}}""");
         Assert.NotNull(Ruleset.GetRulesetByETID("rules")!.getRuleByName("new"));
-        Assert.Contains("Potential ruleset naming clash - did you mean to override: rules", log);
-        Assert.Contains(log, static line => line.StartsWith("Rule 'new', preconditions: 'checkCounter moves =5;'", StringComparison.Ordinal));   // accepted, but not as meant
+        Assert.Contains("Potential ruleset naming clash - did you mean to override: rules", log.Texts);
+        Assert.Contains(log.Texts, static line => line.StartsWith("Rule 'new', preconditions: 'checkCounter moves =5;'", StringComparison.Ordinal));   // accepted, but not as meant
     }
 
     [Fact]

@@ -201,16 +201,9 @@ public class PlayedLevelTests : HeadlessLevel
     public void The_same_seed_and_touches_give_the_same_level(string rules)
     {
         HeadlessItems.Register("e_item_point", "e_item_hint", "e_item_tile_score_multiplier", "e_item_letter_bag");
-        var failures = new List<string>();
-        EngineLog.Written += Note;
-        try { Assert.Equal(Play(), Play()); }
-        finally { EngineLog.Written -= Note; }
-        Assert.Empty(failures);
-
-        void Note(LogEntry entry)
-        {
-            if (entry.Kind is LogKind.Error or LogKind.Exception) failures.Add(entry.Text);
-        }
+        using var log = new CapturedEngineLog();
+        Assert.Equal(Play(), Play());
+        Assert.Empty(log.Errors);
 
         string Play()
         {
