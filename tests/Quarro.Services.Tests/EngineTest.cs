@@ -20,11 +20,14 @@ public abstract class EngineTest : SceneTest
     }
 
     /// <summary>Lets frames pass until the task has ended.</summary>
-    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "")
-    {
-        Until(() => task.IsCompleted, what);
-        return task.GetAwaiter().GetResult();
-    }
+    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "") => Patience.Await(task, () => Frames(1, seconds: .001), what);
 
     protected void Until(Func<bool> reached, [CallerArgumentExpression(nameof(reached))] string what = "") => Patience.Until(reached, () => Frames(1, seconds: 0.001), what);
+
+    /// <summary>Moves the kit's clock on, once a test has set it, and lets the kit see that.</summary>
+    protected void Pass(double seconds)
+    {
+        TimeUtil.OverrideDateTimeUtc += TimeSpan.FromSeconds(seconds);
+        Frames(2);
+    }
 }

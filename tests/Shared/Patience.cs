@@ -16,4 +16,11 @@ static class Patience
             Thread.Yield();
         }
     }
+
+    /// <summary>Lets frames pass until a task has ended, and returns its result or throws its exception.</summary>
+    public static T Await<T>(Task<T> task, Action frame, string what)
+    {
+        Until(() => task.IsCompleted, frame, what);
+        return task.GetAwaiter().GetResult();
+    }
 }

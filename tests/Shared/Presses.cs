@@ -4,7 +4,7 @@ using Vessel.Drawing;
 using Vessel.Input;
 using Vessel.UI;
 
-/// <summary>Presses places of the screen, and buttons by their names.</summary>
+/// <summary>Presses places of the screen, keys, and buttons by their names.</summary>
 static class Presses
 {
     /// <summary>Presses and releases the pointer at a place, in pixels of the screen.</summary>
@@ -14,6 +14,15 @@ static class Presses
         input.PressPointer(place);
         frame?.Invoke();
         input.ReleasePointer(place);
+        frame?.Invoke();
+    }
+
+    /// <summary>Presses and releases a key, with the same frames.</summary>
+    public static void TapKey(this InputState input, Key key, Action? frame = null)
+    {
+        input.PressKey(key);
+        frame?.Invoke();
+        input.ReleaseKey(key);
         frame?.Invoke();
     }
 

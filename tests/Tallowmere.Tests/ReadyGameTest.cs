@@ -40,11 +40,7 @@ public abstract class ReadyGameTest : IDisposable
 
     protected void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds * 60));
 
-    protected void PressEscape()
-    {
-        Scene.Input.PressKey(Key.Escape);
-        Scene.Input.ReleaseKey(Key.Escape);
-    }
+    protected void PressEscape() => Scene.Input.TapKey(Key.Escape);
 
     public virtual void Dispose()
     {

@@ -14,11 +14,7 @@ public class NetStatusTests : EngineTest
     NetStatus Status(string host = "127.0.0.1", int port = 1, IDnsResolver? names = null)
     {
         var status = new NetStatus(web, Dispatcher, new NetSettings.Builder { ActiveCheckUrl = host, ActiveCheckPort = port }.Build(), names);
-        status.ConnectionUpdated += (_, _) => heard.Add("updated");
-        status.FirstCheckPerformed += (_, _) => heard.Add("first");
-        status.WentOnline += (_, _) => heard.Add("online");
-        status.WentOffline += (_, _) => heard.Add("offline");
-        status.StatusChanged += (_, _) => heard.Add("changed");
+        status.RecordEvents(heard);
         return status;
     }
 

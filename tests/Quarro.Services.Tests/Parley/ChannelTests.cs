@@ -219,12 +219,6 @@ public sealed class ChannelTests : SignInTest
         return app;
     }
 
-    void Pass(double seconds)
-    {
-        TimeUtil.OverrideDateTimeUtc += TimeSpan.FromSeconds(seconds);
-        Frames(2);
-    }
-
     void UntilHeard(params string[] expected)
     {
         try { Until(() => heard.Count >= expected.Length); }

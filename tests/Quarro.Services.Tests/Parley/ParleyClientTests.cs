@@ -4,6 +4,7 @@ using Quarro.Core.Util;
 using Quarro.Core.VesselUtil;
 using Quarro.Qdk.Services.Common;
 using Quarro.Qdk.Services.Parley;
+using Quarro.Services.Tests.Net;
 using Vessel.Net;
 
 namespace Quarro.Services.Tests.Parley;
@@ -176,11 +177,7 @@ public sealed class ParleyClientTests : EngineTest
     {
         using var other = new ReachabilityNetStatus(static () => NetworkReachability.LocalAreaNetwork, new NetSettings.Builder().Build(), Dispatcher);
         using var status = new ParleyNetStatus(Connect(), other);
-        status.ConnectionUpdated += (_, _) => heard.Add("updated");
-        status.FirstCheckPerformed += (_, _) => heard.Add("first");
-        status.WentOnline += (_, _) => heard.Add("online");
-        status.WentOffline += (_, _) => heard.Add("offline");
-        status.StatusChanged += (_, _) => heard.Add("changed");
+        status.RecordEvents(heard);
         heard.Clear();
 
         other.IsOnline = true;
@@ -220,11 +217,5 @@ public sealed class ParleyClientTests : EngineTest
         client.EstablishingSessionFailed += (_, error) => heard.Add($"failed {error}");
         if (start) client.Connect();
         return client;
-    }
-
-    void Pass(double seconds)
-    {
-        TimeUtil.OverrideDateTimeUtc += TimeSpan.FromSeconds(seconds);
-        Frames(2);
     }
 }

@@ -237,8 +237,7 @@ public sealed partial class AuthFlowTests : StartTest
             Select(1);
             foreach (var page in new[] { "Comparison", "Landing" })
             {
-                Scene.Input.PressKey(Key.Escape);
-                Scene.Input.ReleaseKey(Key.Escape);
+                Scene.Input.TapKey(Key.Escape);
                 Settle();
                 Assert.Equal(page, Page);
             }

@@ -88,8 +88,7 @@ public sealed class RewardedAdTests : StartTest
         if (does is not "close") Pass(16);
         if (Shown is not null)
         {
-            Scene.Input.PressKey(Key.Escape);
-            Scene.Input.ReleaseKey(Key.Escape);
+            Scene.Input.TapKey(Key.Escape);
             Frame(.1);
             Happen("while it closes");
         }

@@ -28,13 +28,7 @@ public sealed class DebugManagerTests : MenuTest
         PressKey(Key.F1);
         Assert.False(Menu.DebugMenuShowing);
 
-        void PressKey(Key key)
-        {
-            Scene.Input.PressKey(key);
-            Frames();
-            Scene.Input.ReleaseKey(key);
-            Frames();
-        }
+        void PressKey(Key key) => Scene.Input.TapKey(key, () => Frames());
     }
 
     [Theory]

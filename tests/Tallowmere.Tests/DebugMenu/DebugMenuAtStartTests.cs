@@ -1,8 +1,8 @@
 using Tallowmere.DebugMenu;
 using Tallowmere.Tests.App;
 using Vessel;
-using Vessel.Input;
 using Vessel.Immediate;
+using Vessel.Input;
 
 namespace Tallowmere.Tests.DebugMenu;
 

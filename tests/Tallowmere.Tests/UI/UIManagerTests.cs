@@ -334,8 +334,7 @@ public class UIManagerTests : GameTest
         {
             Frames(2);
             heard.Clear();
-            Scene.Input.PressKey(Vessel.Input.Key.Escape);
-            Scene.Input.ReleaseKey(Vessel.Input.Key.Escape);
+            Scene.Input.TapKey(Vessel.Input.Key.Escape);
             Frames(1);
             return heard.Count;
         }

@@ -44,9 +44,5 @@ public abstract class ServicesTest : GameTest
         return kit;
     }
 
-    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "")
-    {
-        Until(() => task.IsCompleted, what);
-        return task.GetAwaiter().GetResult();
-    }
+    protected T Await<T>(Task<T> task, [CallerArgumentExpression(nameof(task))] string what = "") => Patience.Await(task, () => Frames(1, seconds: .001), what);
 }
