@@ -1,6 +1,5 @@
 using Tallowmere.Progress;
 using Tallowmere.UI.Localization;
-using Vessel;
 
 namespace Tallowmere.Tests.UI;
 

@@ -1,7 +1,6 @@
 using Tallowmere.HUD;
 using Tallowmere.Levels;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
 

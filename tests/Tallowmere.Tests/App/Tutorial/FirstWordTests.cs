@@ -4,7 +4,6 @@ using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.Tests.Levels;
 using Tallowmere.Util;
 using Vessel;
 
