@@ -1,7 +1,6 @@
 using Tallowmere.Progress;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
-using Vessel;
 
 namespace Tallowmere.Tests.UI;
 
