@@ -60,11 +60,11 @@ public partial class AppManager
         UIManager.ShowMessagePopup(title, $"{body}\n{shown}", "OK", stack: UIStack.PriorityPopup);
     }
 
-    /// <summary>Tells the player that their game was continued on another computer, and offers to restart with it.</summary>
+    /// <summary>Tells the player that their game was continued on another computer, and offers to restart, so that they can choose between the two copies.</summary>
     public void TellOfOtherComputer()
     {
         if (Texts is { } texts) UIManager.ShowMessagePopup(texts.Localize("played_elsewhere_title"), texts.Localize("played_elsewhere_body"), "RESTART", Restart, UIStack.PriorityPopup);
-        else OfferRestart("You have played on another computer since. Restart to go on from there.");
+        else OfferRestart("You have played on another computer since. Restart to choose which game goes on.");
     }
 
     /// <summary>Tells the player during play that their login has ended, and offers to restart as a guest.</summary>

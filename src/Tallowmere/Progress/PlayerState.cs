@@ -34,6 +34,12 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     /// <summary>Grows with every change: of two copies the one with the larger number is the newer.</summary>
     [JsonProperty("sid")] public long Sid { get; set; }
 
+    /// <summary>
+    /// The <see cref="Sid"/> of the last change on each computer, under the random id of its data folder. Empty in records that only earlier
+    /// versions of the game have saved.
+    /// </summary>
+    [JsonProperty("lastChanges")] public Dictionary<string, long> LastChanges { get; } = [];
+
     /// <summary>What became of a request about the player's data. It comes with the saved player, and closes the game to them.</summary>
     [JsonProperty("complianceState")] public string? ComplianceStatus { get; private set; }
 
@@ -82,6 +88,18 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     public List<string> ScriptableActionEtids => [.. from script in Config?.ScriptableActions?.ScriptableActionEtids ?? [] where script.eTID is not null select script.eTID];
 
     public List<string> GetScriptableActionEtids() => ScriptableActionEtids;
+
+    // ---- Two copies ----
+
+    /// <summary>Whether this copy contains all changes of another copy of the same player.</summary>
+    internal bool Includes(PlayerState other) => other.LastChanges.All(change => LastChanges.GetValueOrDefault(change.Key) >= change.Value);
+
+    /// <summary>Makes this copy count as newer than another one, over which the player has preferred it.</summary>
+    internal void Supersede(PlayerState other)
+    {
+        Sid = Math.Max(Sid, other.Sid);
+        foreach (var (folder, sid) in other.LastChanges) LastChanges[folder] = Math.Max(LastChanges.GetValueOrDefault(folder), sid);
+    }
 
     // ---- Experience ----
 

@@ -112,10 +112,11 @@ static class AuthFlowTemplate
         var page = Page<AuthFlowBlobComparePageController>(pages, "Comparison", 1360);
         var sheet = page.Object;
         sheet.Low("Title", 0, 102, 960, 90).Say("Which game goes on?", 74, Theme.InkBrown, Theme.Serif);
-        sheet.Low("Description", 0, 176, 960, 54).Say("This login has a game of its own.", 40, Theme.FaintBrown, weight: 700);
+        page._description = sheet.Low("Description", 0, 176, 960, 54).Say("", 40, Theme.FaintBrown, weight: 700);
         (page._currentCard, page._newCard) = (SavedGame(sheet, "Current", -258, isLit: true), SavedGame(sheet, "Other", 258, isLit: false));
         page._errorLabel = Trouble(sheet, 1119);
-        sheet.Low(sheet.BigButton("Cancel", "Cancel", 0, 0, 480, 122, Art.PaperButton), 1213).Press(page, nameof(page.OnCancelBtn)).Object.Add<AndroidBackButton>();
+        page._cancelButton = sheet.Low(sheet.BigButton("Cancel", "Cancel", 0, 0, 480, 122, Art.PaperButton), 1213).Press(page, nameof(page.OnCancelBtn)).Object;
+        page._cancelButton.Add<AndroidBackButton>();
         return page;
     }
 
@@ -135,6 +136,7 @@ static class AuthFlowTemplate
             c._playerLevelLabel = Line("Level", 425, 50);
             c._completedLevelsLabel = Line("Levels", 484, 50);
             c._lastLoginLbel = Line("Login", 568, 100);
+            c._coinsLabel = Line("Coins", 649, 50);
             var select = card.Low(card.BigButton("Select", "", 0, 0, width - 48, 122, isLit ? Art.GoldButton : Art.VioletButton), height - 89);
             c._selectButtonLabel = select.GetBelow<Text>()!;
             c._selectButtonLabel.Wraps = false;

@@ -1,6 +1,7 @@
 using Quarro.Authentication;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Identity;
+using Tallowmere.App.Kit;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Save;
 using static Tallowmere.UI.Elements.UIManager;
@@ -11,6 +12,26 @@ namespace Tallowmere.Account.SignIn;
 public sealed partial class AuthFlowUIController
 {
     const string noOtherGame = "The other saved game could not be fetched.", noSwitch = "That didn't work. You are still in your own game.";
+
+    /// <summary>Asks the player which of two copies of their own game goes on, and closes when they have chosen.</summary>
+    /// <param name="packageProvider">The way to the kit.</param>
+    /// <param name="here">The copy of this computer.</param>
+    /// <param name="there">The copy that another computer has uploaded.</param>
+    /// <param name="onChosen">Called once, with whether the copy of this computer was chosen.</param>
+    public void OpenCopyChoice(PackageProvider packageProvider, PlayerState here, PlayerState there, Action<bool> onChosen)
+    {
+        Open(packageProvider, onPlay: null, autoCloseOnAttach: false);
+        foreach (var copy in new[] { here, there }) copy.PreInitialize(_appManager.Context);
+        var (page, isChosen) = ((AuthFlowBlobComparePageController)_blobComparePage, false);
+        page.Setup(new() { IsCurrentBlob = true, IsCopy = true, State = here }, new() { IsCopy = true, State = there }, chosen =>
+        {
+            if (isChosen || !page.IsInteractionEnabled) return;
+            isChosen = true;
+            onChosen(chosen.IsCurrentBlob);
+            Close();
+        }, onCancel: null);
+        ShowPageInstant(page);
+    }
 
     async Task OnAttachConflict(AttachConflict attachConflict, AuthenticationMethod authenticationMethod)
     {

@@ -10,7 +10,7 @@ namespace Tallowmere.Account.SignIn;
 /// <summary>Shows how far a saved game has come, so that its player knows it again.</summary>
 public sealed class PlayerBlobCardController : Component
 {
-    [Cloned] internal Text _headerLabel = null!, _playtimeLabel = null!, _lastLoginLbel = null!, _playerLevelLabel = null!, _completedLevelsLabel = null!, _selectButtonLabel = null!;
+    [Cloned] internal Text _headerLabel = null!, _playtimeLabel = null!, _lastLoginLbel = null!, _playerLevelLabel = null!, _completedLevelsLabel = null!, _coinsLabel = null!, _selectButtonLabel = null!;
 
     Action? onSelect;
 
@@ -19,12 +19,14 @@ public sealed class PlayerBlobCardController : Component
         this.onSelect = onSelect;
         var (state, now) = (model.State, TimeStamp.Now);
         var name = (state.Profile ?? PlayerProfile.Unknown).PlayerName;
-        _headerLabel.Content = model.IsCurrentBlob ? name + "(Current)" : name ?? "";
+        _headerLabel.Content = model.IsCurrentBlob && !model.IsCopy ? name + "(Current)" : name ?? "";
         var played = now > state.DateCreated ? now - state.DateCreated : TimeSpan.Zero;   // the other computer's clock may run ahead
         _playtimeLabel.Content = "Play Time: " + StringUtils.ToSimpleTimeString(played);
         _lastLoginLbel.Content = "Last Login: " + Describe(state.LastLogin, now);
         _playerLevelLabel.Content = FormattableString.Invariant($"Player Level: {state.CurrentLevel?.Number ?? 0}");
         _completedLevelsLabel.Content = FormattableString.Invariant($"Completed Levels: {state.GetCounter("levels_completed", 0)}");
+        _coinsLabel.Content = FormattableString.Invariant($"Coins: {state.Inventory.GetAmount("e_item_coin")}");
+        _coinsLabel.Object.SetActive(model.IsCopy);   // copies of one game may differ in little else
         _selectButtonLabel.Content = GetButtonLabel(model);
     }
 
@@ -34,6 +36,7 @@ public sealed class PlayerBlobCardController : Component
 
     public static string GetButtonLabel(PlayerBlobCardModel model) => model switch
     {
+        { IsCopy: true } => model.IsCurrentBlob ? "This computer" : "The other one",
         { IsCurrentBlob: true, IsAnonymous: true } => "Continue as Guest",
         { IsCurrentBlob: true } => "Use Current",
         { AuthMethod: AuthenticationMethod.Facebook } => "Use Facebook",

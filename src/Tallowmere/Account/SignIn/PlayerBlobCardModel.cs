@@ -12,6 +12,9 @@ public readonly record struct PlayerBlobCardModel
     /// <summary>Whether the current game is a guest's.</summary>
     public bool IsAnonymous { get; init; }
 
+    /// <summary>Whether both games are copies of the same player, from two computers.</summary>
+    public bool IsCopy { get; init; }
+
     public required PlayerState State { get; init; }
 
     /// <summary>The address that leads to the other game, if it is one.</summary>

@@ -21,6 +21,9 @@ public partial class ContextManager
     /// <summary>A player whose login was lost, and the guest who continues with their copy.</summary>
     const string SuccessorKey = "playerBlobSuccessor";
 
+    /// <summary>The random id of this data folder, which is written together with the copy.</summary>
+    const string FolderKey = "playerBlobFolder";
+
     const int bufferSize = 1024;
 
     readonly MemoryStream buffer = new();   // kept, since it grows large
@@ -191,7 +194,12 @@ public partial class ContextManager
         try
         {
             preferences.SetString(BlobKey, text);
-            if (IsForgotten) preferences.DeleteKey(BlobKey);   // asked last, since it may have happened just now
+            preferences.SetString(FolderKey, folderId);
+            if (IsForgotten)   // asked last, since it may have happened just now
+            {
+                preferences.DeleteKey(BlobKey);
+                preferences.DeleteKey(FolderKey);
+            }
             if (!preferences.TrySave()) return NotSaved(null);
         }
         catch (Exception failure) { return NotSaved(failure); }
@@ -218,6 +226,9 @@ public partial class ContextManager
 
     /// <summary>Keeps a copy that cannot be read beside the one that will replace it: a later version may know what to do with it.</summary>
     public void SetLocalBlobAside() => preferences.SetString(BlobKey + "_unreadable", preferences.GetString(BlobKey));
+
+    /// <summary>Keeps the copy over which the player has preferred another one, until the next such choice.</summary>
+    public void SetUnchosenAside(PlayerBlob blob) => preferences.SetString(BlobKey + "_unchosen", JsonUtils.SerializeAsString(blob));
 
     /// <summary>Reads the record in an envelope; null when it holds something else. Raises an error for broken data.</summary>
     public PlayerState? DeserializePlayerState(PlayerBlob playerBlob)

@@ -15,10 +15,15 @@ public partial class ContextManager : IManager
     const string notInitialized = "Player context is not initialized.";
 
     readonly PreferencesBase preferences;
+    readonly string folderId;   // tells the changes that are made here from those of other computers
     PlayerState? player;
     bool shouldSaveRemote;
 
-    public ContextManager(PreferencesBase? preferences = null) => this.preferences = preferences ?? new VesselPreferences();
+    public ContextManager(PreferencesBase? preferences = null)
+    {
+        this.preferences = preferences ?? new VesselPreferences();
+        folderId = this.preferences.GetString(FolderKey) is { Length: > 0 } known ? known : Guid.NewGuid().ToString("N");
+    }
 
     public bool IsInitialized { get; private set; }
 
@@ -67,7 +72,7 @@ public partial class ContextManager : IManager
         set
         {
             (ShouldSaveRemote, ShouldSaveLocal) = (value, value);
-            if (player is not null) player.Sid++;
+            if (player is not null) player.LastChanges[folderId] = ++player.Sid;
         }
     }
 

@@ -30,6 +30,7 @@ public partial class PlayerDataManager
         if (!CheckValidWithError(out var error)) return new(error);
         if (!getBlobResult.IsSuccessful && getBlobResult.ErrorValue is not StorageError.DoesNotExist) return Refuse($"Failed to retrieve blob: {getBlobResult.ErrorInfo}");
 
+        var session = sessionCounter;
         PlayerState? there = null;
         if (getBlobResult.IsSuccessful && Read(getBlobResult.Blob!, out there) is { } damage)
         {
@@ -43,7 +44,17 @@ public partial class PlayerDataManager
 
         var (local, here) = ReadLocal();
         if (here is not null && there is null && getBlobResult.IsSuccessful) Log<PlayerDataManager>.Error("Remote blob is not a PlayerState, using local blob as replacement");
-        var isLocalNewer = here is not null && (there is null || there.Sid < here.Sid && there.ComplianceStatus == here.ComplianceStatus);
+        if (here is not null && there is not null && Differ(here, there))
+        {
+            var isLocalChosen = await ChooseCopy(here, there);
+            if (IsOver(session)) return Refuse(sessionChanged);
+            Context.SetUnchosenAside(isLocalChosen ? getBlobResult.Blob! : local!);
+            var (chosen, other) = isLocalChosen ? (here, there) : (there, here);
+            chosen.Supersede(other);
+            Context.LoadPlayerState(chosen).DiscardErrors();
+            return await Upload(Context.SerializePlayer(compress: false).Blob!, firstTime: false);
+        }
+        var isLocalNewer = here is not null && (there is null || IsNewer(here, there));
         if (!isLocalNewer && there is not null)
         {
             Context.LoadPlayerState(there).DiscardErrors();
@@ -58,8 +69,31 @@ public partial class PlayerDataManager
             if (!made.IsSuccessful) return Refuse("failed to save new player blob", made.ErrorInfo);
             local = made.Blob;
         }
-        var sent = await SaveBlobAsync(playerId, local!, LastBlobCas);
-        return sent.IsSuccessful ? new(local!, getBlobResult, firstTime: !isLocalNewer) : Refuse($"failed to upload player blob: {sent.ErrorInfo}", sent.ErrorInfo);
+        return await Upload(local!, firstTime: !isLocalNewer);
+
+        async Task<LoginResult> Upload(PlayerBlob blob, bool firstTime)
+        {
+            var sent = await SaveBlobAsync(playerId, blob, LastBlobCas);
+            return sent.IsSuccessful ? new(blob, getBlobResult, firstTime) : Refuse($"failed to upload player blob: {sent.ErrorInfo}", sent.ErrorInfo);
+        }
+    }
+
+    /// <summary>Whether it is known which computers have changed both copies, so that this decides between them.</summary>
+    static bool AreComparable(PlayerState one, PlayerState other) =>
+        one.LastChanges.Count > 0 && other.LastChanges.Count > 0 && one.ComplianceStatus == other.ComplianceStatus;
+
+    /// <summary>Whether each copy lacks changes of the other, because the player has played on two computers at once.</summary>
+    static bool Differ(PlayerState here, PlayerState there) => AreComparable(here, there) && !here.Includes(there) && !there.Includes(here);
+
+    static bool IsNewer(PlayerState here, PlayerState there) =>
+        AreComparable(here, there) ? !there.Includes(here) : there.Sid < here.Sid && there.ComplianceStatus == here.ComplianceStatus;
+
+    /// <summary>Lets the player choose between two copies of their game. Returns whether they want that of this computer.</summary>
+    Task<bool> ChooseCopy(PlayerState here, PlayerState there)
+    {
+        var choice = new TaskCompletionSource<bool>();
+        _appManager.UIManager.OpenAuthFlowDialog()!.OpenCopyChoice(_appManager.PackageProvider!, here, there, choice.SetResult);
+        return choice.Task;
     }
 
     /// <summary>Lets the player into the game who was here before, or a new one, without asking anybody.</summary>

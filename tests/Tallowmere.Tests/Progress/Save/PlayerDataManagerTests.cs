@@ -150,8 +150,6 @@ public sealed class PlayerDataManagerTests : ServicesTest
         Context.Player.SetCounter("stars", 3);
         Upload(first);
         Assert.NotNull(first.MismatchedCas);
-        Enter();
-        Assert.Equal(2, Stars);   // the same number of changes, so that the cloud's copy holds
     }
 
     // ---- Answers that get lost ----

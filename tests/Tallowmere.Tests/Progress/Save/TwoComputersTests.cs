@@ -1,9 +1,14 @@
 using System.Text;
+using Quarro.Authentication;
 using Quarro.Qdk.Services.Common;
+using Tallowmere.Account.SignIn;
+using Tallowmere.Account.Terms;
+using Tallowmere.Backend;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Save;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Popups;
+using Vessel;
 
 namespace Tallowmere.Tests.Progress.Save;
 
@@ -34,7 +39,7 @@ public sealed class TwoComputersTests : StartTest
     }
 
     [Fact]
-    public void Whoever_has_played_on_elsewhere_is_told_so_and_restarts()
+    public void Whoever_has_played_on_elsewhere_is_told_so_and_chooses_after_a_restart()
     {
         State.SetCounter("stars", 1);
         PlayElsewhere(stars: 5);
@@ -43,15 +48,75 @@ public sealed class TwoComputersTests : StartTest
         var message = Scene.Find<SimpleMessageModalController>()!;
         Assert.Equal(App.LocalizationManager.Localize("played_elsewhere_body"), message._mainText.Content);
         message.OnBtn();
-        Assert.Equal("play", Load());
+        Choose(isHere: false);
         Assert.Equal(5, State.GetCounter("stars"));
+    }
+
+    [Theory]
+    [InlineData("this computer", 24, 0)]
+    [InlineData("the other one", 0, 3)]
+    public void Of_two_copies_with_changes_of_their_own_the_player_chooses_one(string choice, int words, int stars)
+    {
+        var (here, there) = (Preferences.Current, BuyComputer());
+        Restart(on: here);
+        for (var i = 1; i <= 24; i++) State.SetCounter("words", i);
+        Restart(on: there);
+        for (var i = 1; i <= 3; i++) State.SetCounter("stars", i);
+        App.PlayerDataManager.TrySaveRemoteImmediate();
+        Until(() => !App.PlayerDataManager.IsSaving);
+
+        Begin(on: here);
+        Choose(isHere: choice is "this computer");
+        Assert.Equal((words, stars), Found());
+        Assert.True(here.HasKey(ContextManager.BlobKey + "_unchosen"));
+
+        // Nobody is asked again, and later changes count on both computers.
+        State.SetCounter("later", 1);
+        Restart(on: here);
+        Assert.Equal((words, stars, 1), (Found().Words, Found().Stars, State.GetCounter("later")));
+        Restart(on: there);
+        Assert.Equal((words, stars, 1), (Found().Words, Found().Stars, State.GetCounter("later")));
+
+        (int Words, int Stars) Found() => (State.GetCounter("words"), State.GetCounter("stars"));
+    }
+
+    void Choose(bool isHere)
+    {
+        Until(() => Scene.Find<AuthFlowBlobComparePageController>() is { IsInteractionEnabled: true });
+        var page = Scene.Find<AuthFlowBlobComparePageController>()!;
+        (isHere ? page._currentCard : page._newCard).OnSelectBtn();
+        Assert.Equal("play", Load());
+    }
+
+    /// <summary>The preferences of another computer, on which the player has signed in.</summary>
+    static Preferences BuyComputer()
+    {
+        var there = new Preferences();
+        there.SetInt(TermsOfServiceManager.AcceptedKey, 1);
+        var login = $"{AccountStorePreferences.DefaultPreferencesKey}_{BackendServer.LocalAppId}";
+        there.SetString(login, Preferences.Current.GetString(login));
+        return there;
+    }
+
+    void Restart(Preferences on)
+    {
+        Begin(on);
+        Assert.Equal("play", Load());
+    }
+
+    /// <summary>Ends the game as a kill does after its last save, and begins it on another computer.</summary>
+    void Begin(Preferences on)
+    {
+        App.Context.SaveLocalBlob().DiscardErrors();
+        Preferences.Current = on;
+        App.Restart();
     }
 
     /// <summary>Uploads a newer save, as another computer would.</summary>
     void PlayElsewhere(int stars)
     {
         var (there, player) = (Uploaded(), App.PlayerDataManager);
-        there.Sid += 100;
+        there.LastChanges["another folder"] = there.Sid += 100;
         there.SetCounter("stars", stars);
         var blob = new PlayerBlob { Data = Encoding.UTF8.GetBytes(JsonUtils.SerializeAsString(there)) };
         var sent = App.SocialEngine!.Storage!.Service.SaveBlob(new(Player, "Player"), JsonUtils.SerializeAsString(blob), player.LastBlobCas, isPrivate: false, ttl: null);
