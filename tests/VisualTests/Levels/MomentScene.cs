@@ -211,3 +211,15 @@ public sealed class TextsInTheSky() : MomentScene("e_level_102", Words)
         Step("a long one", () => AppManager.singleton.UIManager.ShowFlyoutText("Complete more levels to unlock new powerups!", Helper(2))?.About("padlock"), .5);
     }
 }
+
+/// <summary>A word and a text above a board that has scrolled, where the sky is narrow.</summary>
+public sealed class ANarrowSky() : LevelScene("e_level_107")
+{
+    protected override void Build()
+    {
+        Step("the orb falls", () => { for (var y = 1; y < 6; y++) State.removeTile(3, y); }, 5);
+        Step("lit", () => Drag(lifts: true, Find("TILL")), 1);
+        Step("spelled", () => Press("Spell"), .3);
+        Step("a text", () => PressHelper(2), 1);
+    }
+}

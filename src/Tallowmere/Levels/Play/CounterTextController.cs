@@ -29,6 +29,9 @@ public sealed class CounterTextController : Component
     /// <summary>The value of the first counter, with what still flies.</summary>
     public int Counted => GameState.GetGameState().getCounter(counterNames.Length > 0 ? counterNames[0] : counterName);
 
+    /// <summary>The first number as it is written now.</summary>
+    public int Shown => values is [var first, ..] ? first : 0;
+
     Text text = null!;
     Color originalColor;
     int[] values = [];

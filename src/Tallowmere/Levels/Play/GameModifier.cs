@@ -51,8 +51,7 @@ public sealed class GameModifier : Component
 
     protected override void OnUpdate()
     {
-        if (labelOfOne is not null && data?.CounterValues is [var counter])
-            LabelText!.Content = GameState.GetGameState().getCounter(counter) == 1 ? labelOfOne : label;
+        if (labelOfOne is not null && data?.CounterValues is [_]) LabelText!.Content = CounterTextController!.Shown == 1 ? labelOfOne : label;
     }
 
     public void SetupIcon()

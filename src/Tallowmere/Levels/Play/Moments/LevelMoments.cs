@@ -61,8 +61,15 @@ public sealed class LevelMoments : Component
 
     internal Savings Savings => savings ??= new(_score, _left);
 
-    /// <summary>The line on which a word in the sky stands, in the layer's units.</summary>
-    public Vector2 Sky => _layer.PlaceOf(_sky);
+    /// <summary>The line on which a word in the sky stands, in the layer's units. Where the board has scrolled, the ribbon lies higher, and leaves less room.</summary>
+    public Vector2 Sky
+    {
+        get
+        {
+            var usual = _layer.PlaceOf(_sky);
+            return usual with { Y = Math.Min(usual.Y, _layer.PlaceOf(_ribbon.Transform).Y - 141) };
+        }
+    }
 
     /// <summary>Follows the tiles of a level that begins.</summary>
     public void Setup(GameState state)
