@@ -30,6 +30,9 @@ sealed class FallingTile : Moment
     readonly LevelMoments level;
     readonly GameState state;
     readonly int firstRow;
+
+    /// <summary>The orb, if it rides on the tile.</summary>
+    readonly GNCOrb? rider;
     float lands = float.PositiveInfinity, height, scale;
     int groundRow, points, dugOut;
     bool hasLanded;
@@ -41,6 +44,7 @@ sealed class FallingTile : Moment
     public FallingTile(LevelMoments level, GameState state, TileController view)
     {
         (this.level, this.state, View, firstRow) = (level, state, view, view.tileObject!.Y);
+        rider = level.Scene.FindByTag("GNCOrb")?.Get<GNCOrb>() is { isFake: false } orb && orb.symbol == view.tileObject.GetCharacter() ? orb : null;
         view.BeginPoses(this, wasWord: true);
         Measure();
     }
@@ -62,7 +66,7 @@ sealed class FallingTile : Moment
     {
         Arrive();
         piece.OrNull()?.Destroy();
-        View.Pose(this, default);
+        Squeeze(0);
         IsOver = true;
     }
 
@@ -120,7 +124,7 @@ sealed class FallingTile : Moment
         var squeeze = 1 - Ease.OutBack.At(Share(lands + 20, 140));
         if (sum is null)
         {
-            View.Pose(this, new(Squeeze: squeeze));
+            Squeeze(squeeze);
             IsOver = Now > lands + Jumps;
             return;
         }
@@ -151,6 +155,14 @@ sealed class FallingTile : Moment
         level.Score.Land(points, swelling: 200);
         level.Depth.Land(dugOut, swelling: 200);
         sum.Dispose();
+    }
+
+    /// <summary>Squeezes a tile that stays, and the orb on it.</summary>
+    void Squeeze(float squeeze)
+    {
+        var pose = new TilePose(Squeeze: squeeze);
+        View.Pose(this, pose);
+        if (rider.Exists()) rider.Transform.LocalScale = pose.Scale;
     }
 
     void PosePiece(float rise, float squeeze = 0)

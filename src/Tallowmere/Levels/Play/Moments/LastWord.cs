@@ -46,7 +46,7 @@ sealed class LastWord : Moment
         if (!Painter.DrawsInMemory)
             GameState.GetGameState().ForEachRow(grid.winMin, grid.winMax, tile =>
             {
-                if (tile.GetTileController() is not TileController { IsGone: false } view) return;
+                if (tile.GetTileController() is not TileController { IsGone: false, FallHeight: <= 0 } view) return;   // the orb may still be landing
                 var place = level.Layer.PlaceOf(view.Transform);
                 found.Add((view, place, Spread + TileApart * Vector2.Distance(place, from) / pitch));
             });
