@@ -74,7 +74,11 @@ public partial class AppManager
     public DateTime GetDate() => TimeUtils.UnixTimeStampToDateTime(GetResetTime());
 
     /// <summary>Whether the player's day is over. It goes along with them from one computer to another.</summary>
-    public bool CheckDate() => Context.Player is { Quests.IsDayOver: true };
+    public bool CheckDate()
+    {
+        Context.Player?.Quests.KeepInReach();
+        return Context.Player is { Quests.IsDayOver: true };
+    }
 
     /// <summary>Begins the player's next day, also in the middle of play.</summary>
     public void NewDay()

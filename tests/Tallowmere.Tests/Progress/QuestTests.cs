@@ -73,7 +73,8 @@ public sealed class QuestTests : GameTest
     [Theory]
     [InlineData(11, false)]       // still the same day
     [InlineData(13, true)]
-    [InlineData(-24 * 365, true)]   // it had begun while the clock was a year ahead
+    [InlineData(-13, false)]        // the clock was set back to before the day began
+    [InlineData(-24 * 365, false)]
     public void The_players_day_ends_when_its_time_has_come(int hours, bool isOver)
     {
         App.NewDay();
@@ -83,6 +84,19 @@ public sealed class QuestTests : GameTest
         Assert.Equal(isOver, App.CheckDate());
         Quests.UpdateQuests(refresh: false);
         Assert.Equal((isOver ? 0 : 7, false), (Player.GetDayCounter("words"), App.CheckDate()));
+    }
+
+    [Fact]
+    public void A_day_that_began_while_the_clock_was_ahead_ends_at_the_next_reset_unless_the_clock_returns()
+    {
+        App.NewDay();
+        Player.SetDayCounter("words", 7);
+        foreach (var (days, isOver) in new[] { (-9000, false), (9000, false), (-9000, false), (1, true) })
+        {
+            clock.Time += TimeSpan.FromDays(days);
+            NextFrame();
+            Assert.Equal(isOver, App.CheckDate());
+        }
     }
 
     [Fact]

@@ -15,7 +15,13 @@ namespace Tallowmere.Progress.LoginReward;
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerLoginRewardSystem : PlayerSystem
 {
+    /// <summary>How near the clock has to come to a time for that to hold again.</summary>
+    static readonly TimeSpan nearness = TimeSpan.FromDays(2);
+
     PlayerLoginRewardSettings? settings;
+
+    /// <summary>What <see cref="LastClaimTime"/> was before the clock was set back; zero if it was not.</summary>
+    [JsonProperty("claimTimeAhead")] TimeStamp claimTimeAhead;
 
     /// <summary>The next day to be earned, counted from 0; those before it have been.</summary>
     [JsonProperty("nextEarnedDayIndex")]
@@ -59,8 +65,8 @@ public class PlayerLoginRewardSystem : PlayerSystem
     protected override void OnPostInitialize(bool firstTime)
     {
         if (Settings is null) return;
-        if (Rewards is null || IsExpired) Begin(AppManager.NowTimeStamp - Interval);
         KeepInReach();
+        if (Rewards is null || IsExpired) Begin(AppManager.NowTimeStamp - Interval);
         ScheduleLocalNotification();
     }
 
@@ -69,12 +75,22 @@ public class PlayerLoginRewardSystem : PlayerSystem
         if (settings is not null) KeepInReach();
     }
 
-    /// <summary>A clock that was ahead for a while would let the next day wait until its date comes.</summary>
+    /// <summary>
+    /// When the clock was set back, moves the loop back with it, or the next day would wait until its date comes. Once the clock is near the
+    /// old time again, that one holds: an empty battery may have reset the clock for a moment.
+    /// </summary>
     void KeepInReach()
     {
-        var ahead = LastClaimTime - AppManager.NowTimeStamp;
-        if (ahead <= TimeSpan.Zero) return;
-        OriginTime -= ahead;
+        var (now, last) = (AppManager.NowTimeStamp, LastClaimTime);
+        var next = last;
+        if (last > now)
+        {
+            if (claimTimeAhead == TimeStamp.Zero || last - now > nearness) claimTimeAhead = last;
+            next = now;
+        }
+        else if (claimTimeAhead != TimeStamp.Zero && claimTimeAhead <= now && now - claimTimeAhead <= nearness) (next, claimTimeAhead) = (claimTimeAhead, TimeStamp.Zero);
+        if (next == last) return;
+        OriginTime += next - last;
         Player.MarkChanged();
     }
 

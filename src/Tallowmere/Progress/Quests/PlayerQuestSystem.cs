@@ -10,7 +10,13 @@ namespace Tallowmere.Progress.Quests;
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerQuestSystem : PlayerSystem
 {
+    /// <summary>How far the end of the day may lie ahead, in milliseconds: the player's clock may be set back a little in the middle of a day.</summary>
+    const long LongestDay = 2 * TimeStamp.MillisPerDay;
+
     static readonly IReadOnlyList<Quest> none = [];
+
+    /// <summary>The end of the day before the clock was set back; 0 if it was not. See <see cref="KeepInReach"/>.</summary>
+    [JsonProperty("refreshTimeAhead")] long refreshTimeAhead;
 
     [JsonProperty("quests", DefaultValueHandling = DefaultValueHandling.Include)] public List<Quest> Quests { get; private set; } = [];
 
@@ -20,8 +26,7 @@ public class PlayerQuestSystem : PlayerSystem
     /// <summary>When the player's day ends, in milliseconds of Unix time.</summary>
     [JsonProperty("refreshTime")] public long RefreshTime { get; private set; }
 
-    /// <summary>A day lasts no longer than a day: if it seems to, the clock was ahead when it began.</summary>
-    public bool IsDayOver => RefreshTime < AppManager.CurrentUnixTimeMs || RefreshTime > AppManager.CurrentUnixTimeMs + TimeStamp.MillisPerDay;
+    public bool IsDayOver => RefreshTime < AppManager.CurrentUnixTimeMs;
 
     static AppManager App => AppManager.singleton;
 
@@ -31,11 +36,27 @@ public class PlayerQuestSystem : PlayerSystem
         if (firstTime && ModelDatabase.GetAllOfType<QuestSetData>().Count == 0) Log<PlayerQuestSystem>.Error("Attempting to initialize our quest system without any valid quest set data");
     }
 
+    public override void Update() => KeepInReach();
+
+    /// <summary>
+    /// When the clock was set back by years, lets the day end at its next reset, with all that was earned. Once the clock is near the old end
+    /// again, that one holds: an empty battery may have reset the clock for a moment.
+    /// </summary>
+    internal void KeepInReach()
+    {
+        var now = AppManager.CurrentUnixTimeMs;
+        if (RefreshTime > now + LongestDay) (RefreshTime, refreshTimeAhead) = (App.GetResetTime(), RefreshTime);
+        else if (refreshTimeAhead != 0 && Math.Abs(refreshTimeAhead - now) <= LongestDay) (RefreshTime, refreshTimeAhead) = (refreshTimeAhead, 0);
+        else return;
+        Player.MarkChanged();
+    }
+
     // ---- Progress ----
 
     /// <summary>Looks how far each has come, and tells which have moved. Asked to refresh, there are new ones; so there are when the day is over.</summary>
     public IReadOnlyList<Quest> UpdateQuests(bool refresh)
     {
+        KeepInReach();
         if (refresh) ResetQuestState();
         else if (IsDayOver) App.NewDay();   // it comes back here, and asks to refresh
         return CalculateQuestProgress();

@@ -147,6 +147,25 @@ public class LoginRewardTests : GameTest
     }
 
     [Fact]
+    public void A_clock_that_was_behind_for_a_moment_takes_no_reward()
+    {
+        Assert.True(Collect());
+        Return(1.2);
+        Login.RefreshRewardsLocalSim();
+        for (var start = 0; start < 2; start++)   // each start begins at the same date, as with an empty battery
+        {
+            Return(-9000);
+            Assert.True(Login.GetHasCollectibleRewards());
+            Pass(.1);
+            Pass(-.1);
+            Return(9000);
+        }
+        Assert.Equal((2, TimeSpan.FromDays(.8)), (Login.NextEarnedIntervalIndex, Login.TimeRemaining));
+        Assert.True(Collect());
+        Assert.Equal(3, Coins);
+    }
+
+    [Fact]
     public void What_cannot_be_given_is_passed_over()
     {
         var day = new LoginDayReward { Items = [new(new Item { ModelId = "e_gone" }, 1), new(coin, 0), new(coin, 5)], CollectStatus = LoginRewardCollectStatus.Collectible };
