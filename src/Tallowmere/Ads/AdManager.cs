@@ -32,6 +32,9 @@ public class AdManager : BaseManager
     /// <summary>What an ad is being watched for; null while none is.</summary>
     public RewardedAdContext? RewardedContext { get; private set; }
 
+    /// <summary>Whether the player waits for an ad with a reward, or watches it.</summary>
+    internal bool IsWatched => watched is not null;
+
     /// <summary>Told when an ad ends that a player watched for a reward.</summary>
     public event Action<RewardedAdContext>? RewardedAdComplete;
 

@@ -21,6 +21,7 @@ public partial class AppManager
     TimeStamp pausedAt = TimeStamp.Zero, unpauseAt = TimeStamp.Zero;
     TimeSpan timeInFront;   // up to the last pause or its end
     long inFrontSince;
+    bool isRestartDue;   // once the player has closed the ad that covers the game
     Preferences? emptied;   // the true ones, while the game runs on without them
 
     public PauseState CurrentPauseState { get; private set; }
@@ -55,7 +56,10 @@ public partial class AppManager
         Attempt(pauseFailure, () => SaveHere("app-pause"));
     }
 
-    /// <summary>After a long time the game begins anew, as it does when the last save got lost.</summary>
+    /// <summary>
+    /// After a long time the game begins anew, as it does when the last save got lost. Whoever is watching an ad for a reward closes it and is
+    /// paid before.
+    /// </summary>
     void OnCameBack()
     {
         unpauseAt = TimeStamp.Now;
@@ -65,6 +69,8 @@ public partial class AppManager
         var limit = TuningData?.sessionTimeoutSeconds ?? SessionTimeout;
         var didTimeout = PlayerDataManager.DidTimeoutDuringPause;
         Log<AppManager>.Info(FormattableString.Invariant($"Unpause, DidTimeoutSave? {didTimeout} Loading:{IsLoading} Done:{IsDone} duration paused:{seconds}, limit:{limit}"));
+        isRestartDue = seconds >= limit && !didTimeout && AdManager.IsWatched;
+        if (isRestartDue) return;
         if (seconds >= limit || didTimeout) Restart();
         else PlayerDataManager.TrySaveRemoteImmediate();
     }
@@ -96,7 +102,7 @@ public partial class AppManager
         ModelDatabase.Shutdown();
         if (LoadingError is not null) Preparations = Preparations.Begin();   // what was read may be why
         (LoadingError, BuildError, CurrentComplianceState, CurrentGameEvent) = (null, null, null, null);
-        (lastLoadingProgressTag, lastExceptionLogged, CurrentPauseState) = ("", null, PauseState.Unpaused);
+        (lastLoadingProgressTag, lastExceptionLogged, CurrentPauseState, isRestartDue) = ("", null, PauseState.Unpaused, false);
         StartApp();
     }
 
@@ -115,6 +121,17 @@ public partial class AppManager
         Context.FinishWriting();
         emptied.DeleteAll();
         emptied.Save();
+    }
+
+    /// <summary>The same for players who ask for it. Whoever can sign in again finds there what they have won last, if it can be uploaded.</summary>
+    public async Task UploadAndForget()
+    {
+        if (quarro is { IsLoggedIn: true, IsLoggedInAnonymous: false })
+        {
+            try { await PlayerDataManager.SaveRemote(); }
+            catch (Exception failure) { Log<AppManager>.Error(failure, "The player could not be uploaded before a reset"); }
+        }
+        ForgetEverything();
     }
 
     void RememberAgain()

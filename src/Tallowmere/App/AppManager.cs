@@ -263,6 +263,11 @@ public partial class AppManager : Component
     {
         if (!IsLoading && LoadingError is null && Context.IsFaulted) ShowFault("SaveFailed");
         if (HasStopped) return;
+        if (isRestartDue && !AdManager.IsWatched)
+        {
+            Restart();
+            return;
+        }
         if (DidSaveTimeOut())
         {
             Context.SetContextFaulted(new(null, "Timeout occured during save while pausing. User must restart game."));

@@ -5,6 +5,7 @@ using Tallowmere.Progress;
 using Tallowmere.Tests.App;
 using Tallowmere.Tests.Util;
 using Tallowmere.UI.Popups;
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Input;
 using static Tallowmere.Ads.AdManager;
@@ -122,6 +123,32 @@ public sealed class RewardedAdTests : StartTest
                 AssertGoesOn();
             }
         }
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]   // the player comes back before it is over, and sees the rest
+    public void An_ad_that_is_closed_after_a_long_pause_is_paid_before_the_game_restarts(bool isSeen)
+    {
+        LoadGame("town");
+        var offer = ModelDatabase.GetModel<PlayerData>(PlayerData.ModelKey)!.QadeAdsConfig!.Rewarded["shopRefresh"];
+        (offer["counter"], offer["counterDelta"]) = ("player.inventory.e_item_hint", 2L);
+        var hints = App.Context.Player!.Inventory.GetAmount("e_item_hint");
+        var clock = new WallClock { Time = DateTime.UtcNow - DateTime.UnixEpoch };
+        TimeStamp.Clock = clock;
+        Ask();
+        Pass(isSeen ? 18 : 2);
+        Scene.Pause(true);
+        clock.Time += TimeSpan.FromDays(1);
+        Scene.Pause(false);
+        Pass(isSeen ? .2 : 18);
+        var restarts = 0;
+        App.AppReloadStart += () => restarts++;
+        Shown!.OnClosed();
+        Pass(1);
+        Assert.Equal(1, restarts);
+        Assert.Equal("play", Load());
+        Assert.Equal(hints + 2, App.Context.Player.Inventory.GetAmount("e_item_hint"));
     }
 
     [Fact]
