@@ -5,9 +5,11 @@ using Quarro.Authentication.Facebook;
 using Quarro.Core.Platform;
 using Quarro.Qdk.Services.Common;
 using Tallowmere.Account;
+using Tallowmere.Account.Settings;
 using Tallowmere.Account.SignIn;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
+using Tallowmere.HUD;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -261,6 +263,33 @@ public sealed partial class AuthFlowTests : StartTest
         Press("Continue");
         Load();
         Assert.Equal((maud, 2), (Player, App.Context.Player.GetCounter("stars")));
+    }
+
+    [Theory]
+    [InlineData(false, 2)]
+    [InlineData(true, 1)]   // a failed upload stops no reset
+    public void Whoever_resets_the_game_finds_it_again_by_their_address(bool fails, int stars)
+    {
+        var maud = PlayAs(Maud, stars: 1);
+        App.Context.Player!.SetCounter("stars", 2);
+        if (fails) Server.Faults.Plan(Fault.Status(500), "blob/Player", times: 9);
+        App.UIManager.Hud!.Object.GetBelow<SettingsHUDIcon>()!.OnTap();
+        Frame();
+        Scene.Find<SettingsController>()!.OnResetClicked();
+        Frame();
+        Assert.Equal(App.LocalizationManager.Localize("settings_reset_body_account"), Scene.Find<ConfirmationModalController>()!._mainText.Content);
+        Scene.Find<ConfirmationModalController>()!.OnConfirm();
+        Until(() => App.HasForgotten);
+        Server.Faults.Clear();
+        Frame(2.1);
+        Until(() => App.IsLoading);
+        Load();
+        Assert.NotEqual(maud, Player);
+        Compare(Maud);
+        Select(1);
+        Press("Continue");
+        Load();
+        Assert.Equal((maud, stars), (Player, App.Context.Player.GetCounter("stars")));
     }
 
     [Fact]

@@ -130,20 +130,21 @@ public sealed class SettingsController : Popup
 
     // ---- Starting over ----
 
-    /// <summary>Nobody gets a guest back, so the button asks first.</summary>
+    /// <summary>Asks the player to confirm, since nobody gets a guest back.</summary>
     public void OnResetClicked() => UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: question =>
-        question.Open("settings_reset_title", "settings_reset_body", UIStack.Popup, OnPidReset, null, "settings_reset_confirm", "settings_reset_cancel"));
+        question.Open("settings_reset_title", _appManager.PackageProvider is { IsLoggedIn: true, IsLoggedInAnonymous: false } ? "settings_reset_body_account" : "settings_reset_body", UIStack.Popup, OnPidReset, null, "settings_reset_confirm", "settings_reset_cancel"));
 
     public void OnPidReset()
     {
         Count("reset_pid");
-        _appManager.ForgetEverything();
+        var forgetting = _appManager.UploadAndForget();
         UI.ShowMessagePopup("Reset Player", "Game will restart in a moment...", "OK");
-        _appManager.StartDelegatedRoutine(RestartSoon(_appManager));   // this screen may be closed by then
+        _appManager.StartDelegatedRoutine(RestartSoon(_appManager, forgetting));   // this screen may be closed by then
     }
 
-    static IEnumerator RestartSoon(AppManager app)
+    static IEnumerator RestartSoon(AppManager app, Task forgetting)
     {
+        if (!forgetting.IsCompleted) yield return new WaitForTask(forgetting, 0);
         yield return Wait.Seconds(RestartDelay);
         if (app.HasForgotten) app.Restart();   // else it has begun anew since
     }

@@ -7,7 +7,7 @@ namespace Tallowmere.Account.SignIn;
 // What players begin here. Whoever is signed in, be it as a guest, adds a login to their account; whoever is not, signs in with it.
 public sealed partial class AuthFlowUIController
 {
-    const string reset = "Log out of all accounts and reset your progress?";
+    const string reset = "Log out of all accounts and reset your progress?", leave = "Log out here? Your address leads back to your game.";
 
     /// <summary>Begins something for which the player waits. If it breaks off, they are told, and can go on.</summary>
     async void Attempt(Func<Task> step)
@@ -157,10 +157,13 @@ public sealed partial class AuthFlowUIController
         (await AuthFlow.Logout()).DiscardErrors();
     }
 
-    void OnWipeAccountButton() => SimpleShowConfirmation(reset, () =>
+    /// <summary>Leaves the account whose code the player cannot give now. Its address leads back to it.</summary>
+    void OnWipeAccountButton() => SimpleShowConfirmation(leave, () => Attempt(async () =>
     {
+        ToggleLoadingOverlay(true);
+        await _appManager.UploadAndForget();
         CancelAuthCode();
-        WipeLocalAccount();
+        ToggleLoadingOverlay(false);
         ReloadGame();
-    }, onCancel: null);
+    }), onCancel: null);
 }

@@ -126,8 +126,6 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
         if (_appManager.PackageProvider == packageProvider) _appManager.Restart();
     }
 
-    void WipeLocalAccount() => _appManager.ForgetEverything();
-
     // ---- Whose account it is ----
 
     /// <summary>Null for players who have not given one.</summary>
