@@ -64,7 +64,7 @@ public partial class AppManager
     public void TellOfOtherComputer()
     {
         if (Texts is { } texts) UIManager.ShowMessagePopup(texts.Localize("played_elsewhere_title"), texts.Localize("played_elsewhere_body"), "RESTART", Restart, UIStack.PriorityPopup);
-        else OfferRestart("You have played on another computer since. Restart to choose which game goes on.");
+        else OfferRestart("You have played on another computer in the meantime. Restart to go on with your latest game.");
     }
 
     /// <summary>Tells the player during play that their login has ended, and offers to restart as a guest.</summary>

@@ -119,6 +119,23 @@ public sealed class PlayerDataManagerTests : ServicesTest
         string? Cloud() => Await(manager.GetBlobAsync(player)) is { IsSuccessful: true, Blob: { } blob } ? Encoding.UTF8.GetString(blob.Data!) : null;
     }
 
+    [Theory]
+    [InlineData("""{"sid":7}""", """{"sid":5}""", "here")]
+    [InlineData("""{"sid":5}""", """{"sid":7}""", "there")]
+    [InlineData("""{"sid":7,"lastChanges":{"a":7}}""", """{"sid":5}""", "here")]
+    [InlineData("""{"sid":7,"lastChanges":{"a":7}}""", """{"sid":5,"lastChanges":{"b":5},"complianceState":"restricted"}""", "there")]
+    [InlineData("""{"sid":7,"lastChanges":{"a":7,"b":5}}""", """{"sid":5,"lastChanges":{"b":5}}""", "here")]
+    public void Copies_without_the_last_changes_of_each_computer_are_compared_by_the_number_of_all(string here, string there, string expected)
+    {
+        var manager = Begin();
+        Assert.True(Await(manager.SaveBlobAsync(App.GetPlayerId()!.Value, Holding(there, stars: 2), null)).IsSuccessful);
+        Assert.True(Context.SaveLocalBlob(Holding(here, stars: 1)).IsSuccessful);
+        Enter();
+        Assert.Equal(expected, Stars == 1 ? "here" : "there");
+
+        static PlayerBlob Holding(string record, int stars) => new() { Data = Encoding.UTF8.GetBytes($$"""{"counters":{"stars":{{stars}}},{{record[1..]}}""") };
+    }
+
     PlayerBlob? Copy(string what)
     {
         if (what == "none") return null;
