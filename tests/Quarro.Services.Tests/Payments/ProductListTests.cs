@@ -78,7 +78,7 @@ public sealed class ProductListTests : PaymentsTest
         shop.Purchaser.CatalogUpdated += (_, _) => updates++;
         var fetch = shop.Purchaser.FetchProducts();
         PassUntil(() => fetch.IsCompleted);
-        Assert.True(fetch.Result.IsSuccessful);
+        Assert.True(Await(fetch).IsSuccessful);
         Assert.Equal(Club, Assert.Single(shop.Purchaser.PurchasableItems!).ProductId);
         PassUntil(() => updates == 2);
 
