@@ -58,9 +58,9 @@ public sealed partial class AuthenticationFlow
             tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Success);
             Log<AuthenticationFlow>.Info("secure account created: {0}", answer.SuccessValue);
             var created = TakeIn(AccountDetails.From(answer.SuccessValue, null));
-            if (kind is not AuthenticationMethod.QuarroEmailUnverified) return created;
+            if (kind is not AuthenticationMethod.QuarroEmailUnverified || answer.SuccessValue.VerificationMethod is not { } method) return created;
 
-            if (answer.SuccessValue.VerificationMethod is VerificationMethod.Link)
+            if (method is VerificationMethod.Link)
             {
                 await TellOfLink(loginCredentials.Identifier, TrackEmailLinkReason.OptionalVerification);
                 return Current;

@@ -43,12 +43,17 @@ public partial class InAppPurchaser
         var fetch = catalogService.FetchProducts();
         await Ended(fetch);
         if (isDisposed) return Disposed;
-        try { return await StoreFetchProducts(CatalogOf(fetch) ?? [.. PurchasableItems!.Select(static item => item.CatalogInfo).OfType<CatalogProduct>()]); }
+        try
+        {
+            var products = CatalogOf(fetch) ?? [.. PurchasableItems!.Select(static item => item.CatalogInfo).OfType<CatalogProduct>()];
+            return await StoreFetchProducts(products.FindAll(static product => product.IsValid()));   // those in the cache may be damaged
+        }
         catch (Exception e)
         {
             Log<InAppPurchaser>.Error(e, "Exception in S3 catalog initialization callback");
             return new(FetchProductsError.FetchCatalogFailed, null, null, e);
         }
+        finally { KickOffCatalogRefresh(); }   // also after a failure, or prices would never be updated again
     }
 
     /// <summary>None when the catalogue could not be fetched: then the products go on that are known already.</summary>
@@ -97,7 +102,6 @@ public partial class InAppPurchaser
         else TellOfAbsentStore(readiness, catalogProducts.Count);
 
         PopulateCatalogFromProducts(catalogProducts, storeProducts);
-        KickOffCatalogRefresh();
         return new(PurchasableItems);
     }
 

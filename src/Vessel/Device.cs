@@ -1,3 +1,5 @@
+using Vessel.Net;
+
 namespace Vessel;
 
 /// <summary>What the program runs on.</summary>
@@ -37,12 +39,29 @@ public static class Device
     /// <returns>Whether the system took it.</returns>
     public static bool OpenAddress(string address)
     {
-        var isAllowed = Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https" or "mailto";
-        if (isAllowed && AddressOpener?.Invoke(uri!.AbsoluteUri) == true) return true;
-        if (isAllowed) ReportUnopened(uri!.AbsoluteUri);
-        else EngineLog.Warning($"An address of the kind '{uri?.Scheme}' is not opened.");
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https" or "mailto"))
+        {
+            EngineLog.Warning($"An address of the kind '{uri?.Scheme}' is not opened.");
+            return false;
+        }
+        var opened = uri.Scheme is "mailto" ? WithoutOtherHeaders(uri.AbsoluteUri) : uri.AbsoluteUri;
+        if (AddressOpener?.Invoke(opened) == true) return true;
+        ReportUnopened(opened);
         return false;
     }
+
+    /// <summary>
+    /// Opens a web page whose address signs the player in. The browser gets an address on this computer that leads there once, since other
+    /// users can see what programs are told to open.
+    /// </summary>
+    /// <inheritdoc cref="OpenAddress" path="/returns"/>
+    public static bool OpenSecretAddress(string address) =>
+        Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https"
+            ? OpenAddress(OneTimeAddress.LeadTo(uri).AbsoluteUri) : OpenAddress(address);
+
+    /// <summary>Leaves the subject and the body of a mail. Other headers could attach files to it, or send it to more people.</summary>
+    static string WithoutOtherHeaders(string mail) => mail.Split('?', 2) is [var recipient, var headers]
+        ? $"{recipient}?{string.Join('&', headers.Split('&').Where(static header => header.Split('=')[0].ToLowerInvariant() is "subject" or "body"))}" : mail;
 
     /// <summary>Reports that no program opens an address. Callable from any thread.</summary>
     public static void ReportUnopened(string address)

@@ -1,17 +1,30 @@
+using System.Net;
 using Vessel;
 
 namespace Tallowmere.Tests;
 
-/// <summary>Notes the pages and mails that the game opens, as long as it lives, in place of the device.</summary>
+/// <summary>Notes the pages and mails that the game opens, as long as it lives, in place of the device. Follows redirects from this computer, as a browser does.</summary>
 sealed class OpenedAddresses : List<string>, IDisposable
 {
     readonly Func<string, bool>? device = Device.AddressOpener;
+    readonly HttpClient browser = new(new SocketsHttpHandler { AllowAutoRedirect = false, UseProxy = false });
 
     public OpenedAddresses() => Device.AddressOpener = address =>
     {
-        Add(address);
+        Add(Follow(address));
         return true;
     };
 
-    public void Dispose() => Device.AddressOpener = device;
+    public void Dispose()
+    {
+        Device.AddressOpener = device;
+        browser.Dispose();
+    }
+
+    string Follow(string address)
+    {
+        if (!new Uri(address).IsLoopback || address.StartsWith("mailto:", StringComparison.Ordinal)) return address;
+        using var answer = browser.Send(new(HttpMethod.Get, address));
+        return answer is { StatusCode: HttpStatusCode.Found, Headers.Location: { } target } ? target.AbsoluteUri : address;
+    }
 }

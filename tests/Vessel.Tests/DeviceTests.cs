@@ -1,3 +1,5 @@
+using System.Net;
+
 namespace Vessel.Tests;
 
 public class DeviceTests
@@ -18,5 +20,43 @@ public class DeviceTests
         try { Assert.Equal(opens, Device.OpenAddress(address)); }
         finally { Device.AddressOpener = null; }
         Assert.Equal(opens ? 1 : 0, opened.Count);
+    }
+
+    [Theory]
+    [InlineData("?subject=A%20star&attach=/etc/passwd&body=b", "?subject=A%20star&body=b")]
+    [InlineData("?Body=a=b&cc=eve@tallowmere.example", "?Body=a=b")]
+    [InlineData("?to=eve@tallowmere.example", "?")]
+    [InlineData("", "")]
+    public void A_mail_keeps_its_subject_and_body_and_no_other_header(string headers, string kept) =>
+        Assert.Equal("mailto:help@tallowmere.example" + kept, Opened(() => Device.OpenAddress("mailto:help@tallowmere.example" + headers)));
+
+    [Fact]
+    public async Task A_secret_address_is_opened_by_another_one_that_leads_there_once()
+    {
+        const string Secret = "https://tallowmere.example/portal?pin=1234";
+        var opened = new Uri(Opened(() => Device.OpenSecretAddress(Secret)));
+        Assert.True(opened.IsLoopback);
+        Assert.DoesNotContain("1234", opened.AbsoluteUri);
+
+        using var browser = new HttpClient(new SocketsHttpHandler { AllowAutoRedirect = false, UseProxy = false });
+        var stop = TestContext.Current.CancellationToken;
+        using var guessed = await browser.GetAsync(new Uri(opened, "/guessed"), stop);
+        Assert.Equal(HttpStatusCode.NotFound, guessed.StatusCode);
+        using var led = await browser.GetAsync(opened, stop);
+        Assert.Equal((HttpStatusCode.Found, new Uri(Secret)), (led.StatusCode, led.Headers.Location));
+        await Assert.ThrowsAsync<HttpRequestException>(() => browser.GetAsync(opened, stop));
+    }
+
+    static string Opened(Func<bool> open)
+    {
+        var opened = new List<string>();
+        Device.AddressOpener = address =>
+        {
+            opened.Add(address);
+            return true;
+        };
+        try { Assert.True(open()); }
+        finally { Device.AddressOpener = null; }
+        return Assert.Single(opened);
     }
 }

@@ -1,11 +1,26 @@
+using System.Runtime.CompilerServices;
+using Quarro.Core.QLogger;
 using Vessel;
 
 namespace Quarro.Core.VesselUtil;
 
-/// <summary>The size of the screen, in pixels; 0 while there is none.</summary>
+/// <summary>The size of the screen, in pixels. 0 while there is none; width and height then log an error, too.</summary>
 public static class ScreenInfo
 {
-    public static int Width => Device.ScreenWidth;
-    public static int Height => Device.ScreenHeight;
+    public static int Width => Read(static () => (int)Scene.Current.ScreenSize.X);
+    public static int Height => Read(static () => (int)Scene.Current.ScreenSize.Y);
     public static float Dpi => Device.ScreenDpi;
+
+    static int Read(Func<int> read, [CallerMemberName] string property = "")
+    {
+        try { return read(); }
+        catch (Exception e)
+        {
+            Log<ScreenInfoLog>.Error(e, $"ScreenInfo.{property} threw an exception.");
+            return 0;
+        }
+    }
 }
+
+/// <summary>Names the logger of <see cref="ScreenInfo"/>.</summary>
+public sealed class ScreenInfoLog;

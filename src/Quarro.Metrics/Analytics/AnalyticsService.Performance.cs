@@ -101,8 +101,8 @@ public sealed partial class AnalyticsService
         var now = SharedState.Elapsed;
         if (lastTimeSentFps + interval * frameRateLimiter > now) return;
 
-        SendFrameTimes();
         (frameRateLimiter, lastTimeSentFps) = (frameRateLimiter * Settings.FrameRateLimiterMultiplier, now);
+        SendFrameTimes();
     }
 
     void SendFrameTimes()
@@ -181,7 +181,7 @@ public sealed partial class AnalyticsService
             SharedState.CurrentUserData = userData;
             if (loadType != LoadType.None) FinishLoading(userData);
             lastState = GameState.StartedInteractive;
-            if (!wasInteractive) activeSession = SharedState.UtcNow;
+            if (!wasInteractive) activeSession = Now();
             wasInteractive = isInteractive = true;
             LogVisit();
             hooks.RaiseStartInteractive(SharedState.CurrentUserData);
@@ -228,7 +228,8 @@ public sealed partial class AnalyticsService
         Log<AnalyticsService>.Trace("Analytics Service: OnCrash('{0}')", crashInfo);
         return Attempt(() =>
         {
-            var seconds = startSession == zeroUtcValue ? 0 : (SharedState.UtcNow - startSession).TotalSeconds;
+            var now = Now();
+            var seconds = startSession == zeroUtcValue ? 0 : (now - startSession).TotalSeconds;
             if (SharedState.LogServiceFacade is { } facade)
             {
                 var builder = new LogCrashBuilder { Category = "crash", CrashInfo = crashInfo, SessionDuration = seconds };

@@ -36,6 +36,8 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
 
     DateTime startSession = zeroUtcValue, activeSession = zeroUtcValue;
     DateTime startSubSession, endSubSession;   // from one pause to the next
+    DateTime lastDate;             // when Now was last called, by the clock that anybody can set
+    TimeSpan lastElapsed;          // and by the one that nobody can
     GameState lastState;
     AutoTrack? autoTrack;
     bool isPaused, disposed;
@@ -84,7 +86,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         Log<AnalyticsService>.Trace("Analytics Service: OnAppStarted()");
         return Attempt(() =>
         {
-            var now = SharedState.UtcNow;
+            var now = Now();
             lastState = GameState.StartedApp;
             (SharedState.HasStarted, startSubSession) = (true, now);
             if (GetTime(installedTime) == zeroUtcValue)
@@ -94,7 +96,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             }
             if (!ContinuePreviousSession(now))
             {
-                startSession = SharedState.UtcNow;
+                startSession = Now();
                 TrackSessionStart(coldStart: true);
                 TrackPackageVersions();
             }
@@ -121,7 +123,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
 
         return Run(() =>
         {
-            var now = SharedState.UtcNow;
+            var now = Now();
             PauseLoading();
             telemetry.OnAppPaused();
             (lastState, isPaused) = (GameState.PausedApp, true);
@@ -148,7 +150,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         return Run(() =>
         {
             RemovePotentialEndOfSession();
-            var now = startSubSession = SharedState.UtcNow;
+            var now = startSubSession = Now();
             SendCount("session", SecondsBetween(endSubSession, now), new("foregrounded", "warm_start"), SharedState.SessionId);
             ResumeLoading();
             telemetry.OnAppResumed();
@@ -156,7 +158,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
             {
                 var wasActive = activeSession <= endSubSession;   // or loading has ended only in the background
                 TrackSessionEnd(normalClose: false, startSession, wasActive ? activeSession : zeroUtcValue, endSubSession, SharedState.SessionId);
-                startSession = activeSession = SharedState.UtcNow;
+                startSession = activeSession = Now();
                 TrackSessionStart(coldStart: false);
             }
             RecordPotentialEndOfSession(save: true);
@@ -175,7 +177,8 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         {
             InternalHeartBeat(raiseEvent: false);
             lastState = GameState.ShutDownApp;
-            TrackSessionEnd(normalClose: true, startSession, activeSession, SharedState.UtcNow, SharedState.SessionId);
+            var now = Now();
+            TrackSessionEnd(normalClose: true, startSession, activeSession, now, SharedState.SessionId);
             RemovePotentialEndOfSession();
             Preferences.Save();
             RefreshAppLoadId(nameof(OnAppShutdown));
@@ -194,7 +197,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         Log<AnalyticsService>.Trace("Analytics Service: OnRenewSession('{0}')", isOffline);
         return Run(() =>
         {
-            var now = SharedState.UtcNow;
+            var now = Now();
             TrackSessionEnd(normalClose: true, startSession, activeSession, now, SharedState.SessionId);
             (startSession, activeSession, SharedState.IsOffline) = (now, now, isOffline);
             TrackSessionStart(coldStart: false);
@@ -280,9 +283,9 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
 
     void RecordPotentialEndOfSession(bool save)
     {
+        Preferences.SetInt(previousEnd, DateTimeToTimestampUtc(Now()));
         SetTime(previousStart, startSession);
         SetTime(previousActive, activeSession);
-        Preferences.SetInt(previousEnd, DateTimeToTimestampUtc(SharedState.UtcNow));
         Preferences.SetString(GetPrefsKey(previousId), SharedState.SessionId ?? "");
         if (save) Preferences.Save();
     }
@@ -348,7 +351,7 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
         if (!Preconditions.True(SharedState.HasStarted, "mSharedState.HasStarted")) return false;
         try
         {
-            var sinceSaved = Math.Abs((long)DateTimeToTimestampUtc(SharedState.UtcNow) - Preferences.GetInt(previousEnd, 0));
+            var sinceSaved = Math.Abs((long)DateTimeToTimestampUtc(Now()) - Preferences.GetInt(previousEnd, 0));
             if (!isPaused && sinceSaved >= Settings.AutoSaveEndSessionAfterTimeSpan.TotalSeconds) RecordPotentialEndOfSession(save: false);
             telemetry.OnHeartBeat();
             if (raiseEvent) hooks.RaiseHeartBeat();
@@ -386,6 +389,27 @@ public sealed partial class AnalyticsService : AnalyticsServiceBase
     DateTime GetTime(string subKey, bool isWholeKey = false) => TimestampToDateTimeUtc(Preferences.GetInt(isWholeKey ? subKey : GetPrefsKey(subKey), 0));
 
     void SetTime(string subKey, DateTime time) => Preferences.SetInt(GetPrefsKey(subKey), DateTimeToTimestampUtc(time));
+
+    /// <summary>The date. When somebody has set the clock, the dates of the session move with it, so that lengths of time stay right.</summary>
+    DateTime Now()
+    {
+        var (date, elapsed) = (SharedState.UtcNow, SharedState.Elapsed);
+        var shift = date - lastDate - (elapsed - lastElapsed);
+        if (lastDate != default && shift != TimeSpan.Zero)
+        {
+            Move(ref startSession);
+            Move(ref activeSession);
+            Move(ref startSubSession);
+            Move(ref endSubSession);
+        }
+        (lastDate, lastElapsed) = (date, elapsed);
+        return date;
+
+        void Move(ref DateTime noted)
+        {
+            if (noted != zeroUtcValue) noted += shift;
+        }
+    }
 
     static int SecondsBetween(DateTime start, DateTime end) => Math.Max(0, (int)(end - start).TotalSeconds);
 

@@ -5,11 +5,12 @@ using Quarro.Qdk.Services.Common;
 namespace Quarro.Qdk.Services.Identity;
 
 /// <summary>The answer to a new or recovered account: all that an install needs to be this player from now on.</summary>
+/// <param name="VerificationMethod">How a new address is to be proven; null when there is nothing to prove.</param>
 public sealed record AccountCreated(
     InstallCredentials? InstallCredentials, GameAccount? GameAccount, QisToken? QisToken, UserAccount? UserAccount, SsoToken? SsoToken,
-    VerificationMethod VerificationMethod)
+    VerificationMethod? VerificationMethod)
 {
-    public AccountCreated() : this(null, null, null, null, null, default) { }
+    public AccountCreated() : this(null, null, null, null, null, null) { }
 
     public static AccountCreated? Parse(JsonReader? reader)
     {
@@ -17,7 +18,7 @@ public sealed record AccountCreated(
         InstallCredentials? install = null;
         return JsonRecord.Read(reader, Log<IdentityService>.Instance, nameof(AccountCreated),
             [("install_credentials", r => install = InstallCredentials.Parse(r) ?? install), .. parts.Members])
-            ? new(install, parts.GameAccount, parts.QisToken, parts.UserAccount, parts.SsoToken, parts.VerificationMethod ?? default) : null;
+            ? new(install, parts.GameAccount, parts.QisToken, parts.UserAccount, parts.SsoToken, parts.VerificationMethod) : null;
     }
 
     public JsonFragment ToJson() => JsonRecord.Object(json =>

@@ -112,6 +112,18 @@ public sealed class EmailTests : SignInTest
     }
 
     [Theory]
+    [InlineData("", "login, account and mails")]
+    [InlineData("\"verification_method\": \"code\", ", "login, account and mails, code for Create")]
+    public void A_code_is_asked_for_only_when_the_answer_says_so(string method, string asked)
+    {
+        var install = Start();
+        install.Person.Mail = static _ => null;
+        Server.Faults.Plan(Fault.Reply(200, $$"""{"http_code": 200, "data": { {{method}}"game_account": {"player_id": "30000000000"}, "qis_token": {"token": "t"} } }"""), "account/create");
+        Assert.True(Await(install.Flow.Login(Email, true)).IsSuccessful);
+        Assert.Equal(asked, string.Join(", ", install.Person.Asked));
+    }
+
+    [Theory]
     [InlineData(true, "login, account and mails, code for Create")]
     [InlineData(false, "login, account and mails")]
     public void A_new_person_gets_an_account_if_they_want_one(bool wantsAccount, string asked)

@@ -126,6 +126,28 @@ public sealed class AnalyticsTests : AnalyticsTest
         Assert.Equal(goesOn, State.SessionId == session);
     }
 
+    [Theory]
+    [InlineData(-2)]
+    [InlineData(5)]
+    public void Lengths_of_play_do_not_follow_the_clock_that_somebody_sets(int hours)
+    {
+        var analytics = Begin();
+        var session = State.SessionId;
+        Clock.Pass(10);
+        Clock.Now = Clock.Now.AddHours(hours);
+        analytics.OnAppPaused();
+        Clock.Pass(20);
+        Clock.Now = Clock.Now.AddHours(-hours);
+        analytics.OnAppResumed();
+        Assert.Equal(session, State.SessionId);
+        Clock.Pass(5);
+        Clock.Now = Clock.Now.AddHours(hours);
+        analytics.OnAppShutdown();
+        Assert.Equal(
+            [$"session 10 backgrounded/background {session}", $"session 20 foregrounded/warm_start {session}", $"session 35 ended/cold_close {session}"],
+            Sent.Where(static count => count.StartsWith("session", StringComparison.Ordinal)));
+    }
+
     // ---- What the player does ----
 
     [Fact]

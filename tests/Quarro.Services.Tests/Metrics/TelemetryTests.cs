@@ -1,4 +1,6 @@
+using Quarro.Core.Util;
 using Quarro.Metrics.Analytics;
+using Quarro.Metrics.Analytics.Adapters;
 
 namespace Quarro.Services.Tests.Metrics;
 
@@ -70,6 +72,39 @@ public sealed class TelemetryTests : AnalyticsTest
         Assert.Equal(
             ["2 a/InGame/Success/2", "1 b/InGame/Success/1", "2 d/InGame/Failure_no/2"],
             Sent.Where(static count => count.StartsWith("code_flow", StringComparison.Ordinal)).Select(static count => string.Join(' ', count.Split(' ')[1..3])));
+    }
+
+    [Fact]
+    public void A_log_service_that_answers_at_once_is_sent_each_report_once()
+    {
+        var log = new QuickLog();
+        Begin(settings => settings.LogServiceFacade = log);
+        Telemetry.OnRecordedEvent("load", TimeSpan.FromMilliseconds(10));
+        Telemetry.BeginCodeFlow("flow", null, out var flow);
+        Clock.Pass(60);
+        Telemetry.EndCodeFlowWithSuccess(flow, null);
+        Telemetry.OnRecordedEvent("load", TimeSpan.FromMilliseconds(30));
+        Assert.Equal(
+            ["codeFlow_flow_Success_", "event_load_average", "event_load_p100", "event_load_p50", "event_load_p90", "event_load_p95", "event_load_p99"],
+            log.Categories.Where(static category => !category.Contains("LogPerformance")).Order(StringComparer.Ordinal));
+        Assert.InRange(log.Categories.Count, 7, 20);
+    }
+
+    /// <summary>Its calls have ended before they return.</summary>
+    sealed class QuickLog : LogServiceBase
+    {
+        public List<string> Categories { get; } = [];
+
+        public override void LogPerformance(LogPerformanceBuilder builder)
+        {
+            Categories.Add(builder.Category!);
+            if (Categories.Count < 1000) RaiseBeginLog(this, new(Task.FromResult(Result.Success()), nameof(LogPerformance)));
+        }
+
+        public override void LogLoadTime(LogLoadTimeBuilder builder) { }
+        public override void LogCrash(LogCrashBuilder builder) { }
+        public override void StartBatch() { }
+        public override void EndBatch() { }
     }
 
     [Fact]

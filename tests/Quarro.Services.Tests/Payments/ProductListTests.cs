@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using Quarro.Core.Tests;
 using Quarro.Payments.IAP;
 using Tallowmere.Backend;
@@ -56,6 +57,36 @@ public sealed class ProductListTests : PaymentsTest
         clock.Pass(shop.Settings.RefreshCatalogDelay.TotalSeconds);
         Frames(3);
         Assert.Equal(2, shop.Counts.Count(static count => count.StartsWith("get_products/started", StringComparison.Ordinal)));
+    }
+
+    [Theory]
+    [InlineData("product_id")]
+    [InlineData("product_code")]
+    public void A_damaged_item_in_the_cache_does_not_end_the_updates(string missing)
+    {
+        Server.Faults.Plan(Fault.Status(404), "iap/catalog", times: 99);
+        var install = StartAsNewPlayer();
+        Open(install).Dispose();
+        var cache = InAppPurchaseSettings.GetCachedCatalogDefaultPath();
+        var saved = JsonNode.Parse(File.ReadAllText(cache))!;
+        saved["catalog"]![0]!["catalog_info"]![missing] = null;
+        File.WriteAllText(cache, saved.ToJsonString());
+
+        using var clock = new KitClock();
+        var shop = Open(install);
+        var updates = 0;
+        shop.Purchaser.CatalogUpdated += (_, _) => updates++;
+        var fetch = shop.Purchaser.FetchProducts();
+        PassUntil(() => fetch.IsCompleted);
+        Assert.True(Await(fetch).IsSuccessful);
+        Assert.Equal(Club, Assert.Single(shop.Purchaser.PurchasableItems!).ProductId);
+        PassUntil(() => updates == 2);
+
+        void PassUntil(Func<bool> reached) => Until(() =>
+        {
+            clock.Pass(1);   // requests are repeated after a while
+            return reached();
+        });
     }
 
     [Fact]

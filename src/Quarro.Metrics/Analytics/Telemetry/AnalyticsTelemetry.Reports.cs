@@ -40,8 +40,9 @@ public sealed partial class AnalyticsTelemetry
         var now = Elapsed;
         if (now < lastTimeSentEvents + Settings.SendRecordedEventEveryTimeSpan * eventsLimiter) return;
 
-        foreach (var key in samples.Keys.Order().ToList()) SendEvents(key, samples[key]);
+        // First of all, since the calls that send are measured, too: they may end, and come here, before this method does.
         (lastTimeSentEvents, eventsLimiter) = (now, eventsLimiter * Settings.SentRecordedEventLimiterMultiplier);
+        foreach (var key in samples.Keys.Order().ToList()) SendEvents(key, samples[key]);
     }
 
     void SendEvents(Key key, Samples known)
@@ -52,11 +53,11 @@ public sealed partial class AnalyticsTelemetry
         var average = (int)(known.TotalPerBucket.Sum() / count);
         var percentiles = Histogram.Percentiles(known.Buckets, offset: 1);
         float[] values = [average, .. percentiles.Select(known.AverageOf), (int)(known.MaxTime + 0.5f)];
+        known.Clear();
         if (sharedState.LogServiceFacade is { } facade)
             SendMetrics(facade, key, count, Histogram.Names.Zip(values, (name, value) => ($"event_{key.Name}_{name}", (double)value)));
         else
             foreach (var (name, value) in Histogram.Names.Zip(values)) SendCount("event", key, name, (long)value, count);
-        known.Clear();
     }
 
     // ---- Code flows ----
@@ -78,9 +79,10 @@ public sealed partial class AnalyticsTelemetry
         var now = Elapsed;
         if (now < lastTimeSentFlows + Settings.SendCodeFlowEveryTimeSpan * flowsLimiter) return;
 
-        foreach (var key in outcomes.Keys.Order().ToList()) SendFlows(key, outcomes[key]);
+        (lastTimeSentFlows, flowsLimiter) = (now, flowsLimiter * Settings.SentCodeFlowLimiterMultiplier);   // first, as above
+        var sent = outcomes.OrderBy(static outcome => outcome.Key).ToList();
         outcomes.Clear();
-        (lastTimeSentFlows, flowsLimiter) = (now, flowsLimiter * Settings.SentCodeFlowLimiterMultiplier);
+        foreach (var (key, known) in sent) SendFlows(key, known);
     }
 
     void SendFlows(Key key, OrderedDictionary<(CodeFlowState State, string Info), int> known)

@@ -18,12 +18,15 @@ public class FileJobStorage<T> : IBatchedJobStorage<T>, IDisposable
     // would be lost.
     static readonly SingleThreadDispatcher fileIODispatcher = new(int.MaxValue);
 
+    /// <summary>The line of the job that is being handed out on this thread. Whichever storage takes the job, its old file has to stay until the new one holds it.</summary>
+    [ThreadStatic]
+    static string? handedOut;
+
     readonly ThreadDispatcherBase mainThreadDispatcher = null!;
     readonly BatcherSettings batcherSettings = null!;
     readonly BatchNumbers numbers = null!;
     readonly string path = "", fileName = "";
     int queued;
-    string? handedOut;   // the line of the job that is being handed out
     bool initialized, disposed;
 
     // Of the background alone.

@@ -42,7 +42,7 @@ public class ComplianceManager : BaseManager
             return;
         }
         Log<ComplianceManager>.Info("CCPA: OpenPrivacyPortal: {0}", _appManager.PortalAddress("", "/ccpa"));
-        Device.OpenAddress(_appManager.PortalAddress(pin, "/ccpa"));
+        Device.OpenSecretAddress(_appManager.PortalAddress(pin, "/ccpa"));
     }
 
     /// <summary>The last PIN while it is good, or a new one. Null when there is none.</summary>

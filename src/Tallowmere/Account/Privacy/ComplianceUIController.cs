@@ -117,9 +117,9 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     // ---- Buttons ----
 
-    void OnRequestBtn() => Device.OpenAddress(_appManager.PortalAddress(pin, null));
+    void OnRequestBtn() => Device.OpenSecretAddress(_appManager.PortalAddress(pin, null));
 
-    void OnCheckStatusBtn() => Device.OpenAddress(_appManager.PortalAddress(pin, null));
+    void OnCheckStatusBtn() => Device.OpenSecretAddress(_appManager.PortalAddress(pin, null));
 
     void OnNewAccountBtn()
     {

@@ -125,7 +125,8 @@ public sealed class SettingsController : Popup
         var id = _appManager.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
         var subject = $"Support Request From Player {id}";
         var body = $"Please describe your problem:\n\n\n\nApp ID: {_appManager.AppId}\nPID: {id}\n Build Number: {EnvironmentSettings.build_number}";
-        Device.OpenAddress($"mailto:{_appManager.TuningData?.QuarroIncData?.SupportEmailAddress}?subject={ErrorScreenController.MyEscapeURL(subject)}&body={ErrorScreenController.MyEscapeURL(body)}");
+        var recipient = string.Join('@', (_appManager.TuningData?.QuarroIncData?.SupportEmailAddress ?? "").Split('@').Select(ErrorScreenController.MyEscapeURL));
+        Device.OpenAddress($"mailto:{recipient}?subject={ErrorScreenController.MyEscapeURL(subject)}&body={ErrorScreenController.MyEscapeURL(body)}");
     }
 
     // ---- Starting over ----

@@ -127,6 +127,28 @@ public sealed class JobStorageTests : EngineTest
     }
 
     [Fact]
+    public void A_file_stays_when_another_storage_takes_its_jobs_and_cannot_write_them()
+    {
+        Directory.CreateDirectory(Batches);
+        File.WriteAllText(Path.Combine(Batches, "Calls7.txt"), "one,1\n");
+        Directory.CreateDirectory(Path.Combine(folder, "others", "calls", "Calls0.txt"));   // no file can be made of that name
+        var loaded = new List<string>();
+        using (var other = new FileJobStorage<string>(Dispatcher, "calls", Path.Combine(folder, "others"), "Calls", settings, new Words()))
+        using (var storage = new FileJobStorage<string>(Dispatcher, "calls", folder, "Calls", settings, new Words()))
+        {
+            other.Init();
+            storage.OnJobLoaded += (_, args) =>
+            {
+                loaded.Add(args.Job);
+                other.Store(args.Job);
+            };
+            storage.Init();
+            Until(() => loaded.Count == 1);
+        }
+        Assert.Equal(["one"], LeftBehind(1));
+    }
+
+    [Fact]
     public void A_job_that_cannot_be_written_again_keeps_its_line()
     {
         Directory.CreateDirectory(Batches);
