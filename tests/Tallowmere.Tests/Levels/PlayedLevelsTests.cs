@@ -47,6 +47,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
         var wallClock = new WallClock();   // anew, for letters are exchanged by the hour
         TimeStamp.Clock = wallClock;
         Preferences.Current = new();
+        using var log = new CapturedEngineLog();
         using var scene = new Scene();
         var app = GameScene.Enter(scene, preparations);
         app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no newcomer
@@ -56,6 +57,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
         var player = choose(scene, wallClock);
         var played = player.Play();
         output.WriteLine($"{id} {player.GetType().Name,-12} {(played.IsWon ? "won " : "lost")} {played.Stars} stars {played.Score,4} points {played.Effort,5:P0} of what was given");
+        Assert.Empty(log.Errors.Where(static error => error.StartsWith("Rule '", StringComparison.Ordinal)).Distinct());   // a rule that failed
         return played;
     }
 
