@@ -195,7 +195,8 @@ public class ContentTests : GameTest
             Assert.Equal(level.gridLayout!.GetLength(0) - 1, Counter("allDepth"));
             Assert.InRange(first, 1, worthOfOrb);
         }
-        else Assert.Equal((first, level.Stars[^1].Threshold), (Counter("oneStar"), Counter("threeStars")));
+        else Assert.True((first, level.Stars[^1].Threshold) == (Counter("oneStar"), Counter("threeStars")),
+            "The counters oneStar and threeStars have to equal the first and the last of the starThresholds.");
         Assert.Equal(level.Stars.Select(static star => star.Threshold), level.RewardThresholds.Select(static reward => reward.Threshold));
         Assert.All(level.RewardThresholds, static reward => Assert.Equal(1, reward.MaxOccurrences));
 

@@ -24,8 +24,11 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
     {
         var everyday = PlayEveryday(id);
         Assert.True(everyday.IsWon && everyday is { Stars: > 0, Score: > 0 }, "Everyday words did not win.");
-        Assert.Equal((true, 3), Play(id, static (scene, clock) => new BrilliantBot(scene, clock)) is var best ? (best.IsWon, best.Stars) : default);
-        Assert.Equal(PlaceInChapter(everyday.Level) < GentleLevels, Play(id, static (scene, clock) => new SleepyBot(scene, clock)).IsWon);
+        var best = Play(id, static (scene, clock) => new BrilliantBot(scene, clock));
+        Assert.True(best is { IsWon: true, Stars: 3 }, $"The best words did not bring three stars, but {best.Stars}.");
+        var isWonByFew = Play(id, static (scene, clock) => new SleepyBot(scene, clock)).IsWon;
+        if (PlaceInChapter(everyday.Level) < GentleLevels) Assert.True(isWonByFew, $"A few short words lost. The first {GentleLevels} levels of a chapter have to be won by them.");
+        else Assert.False(isWonByFew, "A few short words won. The level is too easy for its place in the chapter.");
     }
 
     [Theory, MemberData(nameof(Chapters))]
@@ -35,7 +38,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
         output.WriteLine(string.Join(' ', efforts.Select(static effort => $"{effort:P0}")));
         var thirds = efforts.Index().GroupBy(effort => (effort.Index * 3 + 2) / efforts.Count, static effort => effort.Item)   // of 13 levels, the last third has 5
             .Select(static third => third.Average()).ToList();
-        Assert.Equal(thirds.Order(), thirds);
+        Assert.True(thirds.SequenceEqual(thirds.Order()), $"Each third of a chapter has to take more effort than the one before. They take {string.Join(", ", thirds.Select(static effort => $"{effort:P0}"))}.");
         for (var i = 1; i < efforts.Count; i++) Assert.False(efforts[i - 1] > .7 && efforts[i] > .7, $"Levels {i} and {i + 1} are both hard.");
     }
 
@@ -47,6 +50,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
         var wallClock = new WallClock();   // anew, for letters are exchanged by the hour
         TimeStamp.Clock = wallClock;
         Preferences.Current = new();
+        using var log = new CapturedEngineLog();
         using var scene = new Scene();
         var app = GameScene.Enter(scene, preparations);
         app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no newcomer
@@ -56,6 +60,7 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
         var player = choose(scene, wallClock);
         var played = player.Play();
         output.WriteLine($"{id} {player.GetType().Name,-12} {(played.IsWon ? "won " : "lost")} {played.Stars} stars {played.Score,4} points {played.Effort,5:P0} of what was given");
+        Assert.Empty(log.Errors.Where(static error => error.StartsWith("Rule '", StringComparison.Ordinal)).Distinct());   // a rule that failed
         return played;
     }
 

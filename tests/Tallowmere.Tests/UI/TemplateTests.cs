@@ -25,6 +25,27 @@ public class TemplateTests : GameTest
         Assert.True(search.Found.Count == 0, "These still lead to the original:\n" + string.Join('\n', search.Found));
     }
 
+    /// <summary>A field that is neither public nor marked with [Cloned] is null on every screen that is made from the template.</summary>
+    [Theory, MemberData(nameof(All))]
+    public void A_copy_has_every_object_that_the_template_sets(string path)
+    {
+        Templates.AddFrom(typeof(TileController).Assembly);
+        var original = Templates.Find(path)!;
+        var lost =
+            from pair in Pieces(original).Zip(Pieces(original.CloneDetached()))
+            where pair.First is Component
+            from type in Ancestors(pair.First.GetType()).TakeWhile(static type => type != typeof(Component))
+            from field in type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+            where field.GetValue(pair.First) is Component or SceneObject && field.GetValue(pair.Second) is null
+            select $"{type.Name}.{field.Name} is set by the template, but a copy does not get it. Mark it with [Cloned].";
+        Assert.True(!lost.Any(), string.Join('\n', lost));
+    }
+
+    static IEnumerable<Type> Ancestors(Type? type)
+    {
+        for (; type is not null; type = type.BaseType) yield return type;
+    }
+
     static IEnumerable<object> Pieces(SceneObject tree) =>
         [tree, tree.Transform, .. tree.Components, .. Enumerable.Range(0, tree.Transform.ChildCount).SelectMany(i => Pieces(tree.Transform.Child(i).Object))];
 
