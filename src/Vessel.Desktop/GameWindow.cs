@@ -22,6 +22,9 @@ public sealed record WindowOptions(string Title)
     /// <summary>The window's icon, also shown in the task bar. Painted in several sizes, from 16 pixels on.</summary>
     public Sprite? Icon { get; init; }
 
+    /// <summary>Called once, after the first picture: for work that would delay it.</summary>
+    public Action? FirstPictureShown { get; init; }
+
     /// <summary>Draws in memory even where there is OpenGL.</summary>
     public bool WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") == "1";
 }
@@ -166,6 +169,7 @@ public sealed unsafe partial class GameWindow
     void AfterFirstPicture()
     {
         EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
+        options.FirstPictureShown?.Invoke();
         if (options.Icon is { } icon) Task.Run(() => WindowIcon.Paint(icon)).ContinueWith(painted => scene.Post(() => WindowIcon.Set(screen.Window, painted.Result)));
     }
 
