@@ -16,7 +16,7 @@ public static class Program
     {
         StandardStreams.ReplaceClosed();
         DataFolder? folder;
-        try { folder = DataFolder.Reserve(Device.DataPath, GameWindow.Raise); }
+        try { folder = DataFolder.Reserve(Device.DataPath); }
         catch (TimeoutException)
         {
             GameWindow.Tell(Title, "Tallowmere is open already, but does not respond.\nPlease end it, or wait a moment, and start it again.");
@@ -28,10 +28,10 @@ public static class Program
             return 1;
         }
         if (folder is null) return 0;   // the game was open already, and its window is in front now
-        using (folder) return Play();
+        using (folder) return Play(folder);
     }
 
-    static int Play()
+    static int Play(DataFolder folder)
     {
         Preferences.Current = new(Path.Combine(Device.DataPath, "preferences.json"));
         using var local = new LocalServices();
@@ -40,7 +40,7 @@ public static class Program
         var preparations = Preparations.Begin();
         try
         {
-            GameWindow.Run(new(Title) { Icon = GameIcon.Sprite }, scene =>
+            GameWindow.Run(new(Title) { Icon = GameIcon.Sprite, FirstPictureShown = () => folder.Listen(GameWindow.Raise) }, scene =>
             {
                 VesselCore.Start();
                 var app = GameScene.Begin(scene, findServices, preparations);

@@ -45,9 +45,13 @@ public sealed unsafe partial class GameWindow
                 place.Leave(Now);
                 scene.Pause(true);
                 break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED or SDL_EventType.SDL_EVENT_WINDOW_ENTER_FULLSCREEN: place.Leave(Now); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED or SDL_EventType.SDL_EVENT_WINDOW_ENTER_FULLSCREEN:
+                place.Leave(Now);
+                NoteState();
+                break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN:
                 scene.Pause(false);
+                NoteState();
                 FollowScale();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: scene.HasFocus = true; break;

@@ -35,11 +35,15 @@ public sealed unsafe partial class GameWindow
         if (IsFree) place.Change(Area, Now);
     }
 
+    /// <summary>Remembers whether the window is maximised: SDL forgets it when the window is minimised.</summary>
+    void NoteState() => wasMaximised = Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED);
+
     /// <summary>Stores the place for the next start.</summary>
     void KeepPlace()
     {
+        if (!Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED)) NoteState();
         var (x, y, width, height) = place.Current;
-        var stored = new WindowPlace(x, y, (int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED));
+        var stored = new WindowPlace(x, y, (int)MathF.Round(width / contentScale), (int)MathF.Round(height / contentScale), wasMaximised);
         Preferences.Current.SetString(PlaceKey, stored.ToString());
     }
 

@@ -22,6 +22,9 @@ public sealed record WindowOptions(string Title)
     /// <summary>The window's icon, also shown in the task bar. Painted in several sizes, from 16 pixels on.</summary>
     public Sprite? Icon { get; init; }
 
+    /// <summary>Called once, after the first picture: for work that would delay it.</summary>
+    public Action? FirstPictureShown { get; init; }
+
     /// <summary>Draws in memory even where there is OpenGL.</summary>
     public bool WithoutOpenGL { get; init; } = Environment.GetEnvironmentVariable("VESSEL_SOFTWARE") == "1";
 }
@@ -57,7 +60,7 @@ public sealed unsafe partial class GameWindow
     float density = 1;
     TimeSpan shortestFrame;
     long lastTouch = Stopwatch.GetTimestamp(), lastFrame = Stopwatch.GetTimestamp(), lastPicture;
-    bool isPolling;
+    bool isPolling, wasMaximised;
     volatile bool closes;
 
     GameWindow(Scene scene, Screen screen, WindowOptions options, Area area)
@@ -69,6 +72,7 @@ public sealed unsafe partial class GameWindow
         contentScale = Display?.Scale ?? 1;
         SetSmallestSize();
         place = new(Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) ? area : Area);
+        NoteState();
         Measure();
     }
 
@@ -81,6 +85,7 @@ public sealed unsafe partial class GameWindow
     {
         SDL_SetAppMetadata(options.Title, (string?)null, options.Title);   // or task bars would say "dotnet"
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");   // or some desktops switch off their effects
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");   // or the first word drawn after a visit to another window would be lost
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw new NoWindowException($"There is no screen: {SDL_GetError()}");
         XErrors.Survive();
         SDL_EnableScreenSaver();   // who plays moves the mouse
@@ -166,6 +171,7 @@ public sealed unsafe partial class GameWindow
     void AfterFirstPicture()
     {
         EngineLog.Info($"First picture after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds:0} ms");
+        options.FirstPictureShown?.Invoke();
         if (options.Icon is { } icon) Task.Run(() => WindowIcon.Paint(icon)).ContinueWith(painted => scene.Post(() => WindowIcon.Set(screen.Window, painted.Result)));
     }
 

@@ -41,11 +41,10 @@ public sealed class DataFolder : IDisposable
     /// Reserves a folder; creates it if necessary, makes it private and deletes temporary files. While another process has it, asks that one to
     /// show its window, and waits for one that is closing. Returns null when the other process has shown its window.
     /// </summary>
-    /// <param name="show">Shows the window of this process when another one asks for it. Called on any thread; returns false while closing.</param>
     /// <param name="wait">Lets time pass between two attempts.</param>
     /// <exception cref="UnauthorizedAccessException">The user may not read or write the folder or a file in it.</exception>
     /// <exception cref="TimeoutException">Another process has the folder, but does not answer.</exception>
-    public static DataFolder? Reserve(string path, Func<bool> show, Action<TimeSpan>? wait = null)
+    public static DataFolder? Reserve(string path, Action<TimeSpan>? wait = null)
     {
         try
         {
@@ -63,7 +62,6 @@ public sealed class DataFolder : IDisposable
             if (TryReserve(path) is { } reserved)
             {
                 Check(path);
-                reserved.answering = Task.Run(() => reserved.Answer(show));   // the first picture does not wait for that
                 return reserved;
             }
             var isShown = AskToShow(path);
@@ -73,6 +71,13 @@ public sealed class DataFolder : IDisposable
         }
         throw new TimeoutException("The program is open already, but does not respond.");
     }
+
+    /// <summary>
+    /// Lets later starts of the program ask this process to show its window. Until then they wait, so call it after the first picture: opening
+    /// a pipe would delay that.
+    /// </summary>
+    /// <param name="show">Shows the window. Called on any thread; returns false while closing.</param>
+    public void Listen(Func<bool> show) => answering = Task.Run(() => Answer(show));
 
     /// <summary>Raised with the path of each folder that <see cref="Make"/> has created. Folders can vanish while the program runs.</summary>
     public static event Action<string>? Made;

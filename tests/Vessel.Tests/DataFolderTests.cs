@@ -12,30 +12,32 @@ public sealed class DataFolderTests : IDisposable
     public void A_second_start_shows_the_window_of_the_first()
     {
         var shows = 0;
-        using (var first = DataFolder.Reserve(Folder, () => ++shows > 0)!)
+        using (var first = DataFolder.Reserve(Folder)!)
         {
+            first.Listen(() => ++shows > 0);
             SpinWait.SpinUntil(() => first.IsListening);
-            Assert.Null(DataFolder.Reserve(Folder, static () => false, static _ => { }));
+            Assert.Null(DataFolder.Reserve(Folder, static _ => { }));
             Assert.Equal(1, shows);
         }
-        using var next = DataFolder.Reserve(Folder, static () => true, static _ => Assert.Fail("It waits."));
+        using var next = DataFolder.Reserve(Folder, static _ => Assert.Fail("It waits."));
         Assert.NotNull(next);
     }
 
     [Fact]
     public void A_second_start_waits_for_a_process_that_is_closing()
     {
-        var first = DataFolder.Reserve(Folder, static () => false)!;
-        using var second = DataFolder.Reserve(Folder, static () => true, _ => first.Dispose());
+        var first = DataFolder.Reserve(Folder)!;
+        using var second = DataFolder.Reserve(Folder, _ => first.Dispose());
         Assert.NotNull(second);
     }
 
     [Theory, InlineData(false), InlineData(true)]
     public void A_second_start_gives_up_when_the_window_never_shows(bool fails)
     {
-        using var first = DataFolder.Reserve(Folder, () => fails ? throw new InvalidOperationException("There is no window.") : false)!;
+        using var first = DataFolder.Reserve(Folder)!;
+        first.Listen(() => fails ? throw new InvalidOperationException("There is no window.") : false);
         SpinWait.SpinUntil(() => first.IsListening);
-        Assert.Throws<TimeoutException>(() => DataFolder.Reserve(Folder, static () => true, static _ => { }));
+        Assert.Throws<TimeoutException>(() => DataFolder.Reserve(Folder, static _ => { }));
     }
 
     [Fact]
@@ -46,7 +48,7 @@ public sealed class DataFolderTests : IDisposable
         string[] kept = [Path.Combine(Folder, "preferences.json"), Path.Combine(files, "access.key"), Path.Combine(Folder, "preferences.json.unreadable-20260101000000")];
         foreach (var file in temporary.Concat(kept)) File.WriteAllText(file, "");
 
-        using var reserved = DataFolder.Reserve(Folder, static () => true);
+        using var reserved = DataFolder.Reserve(Folder);
         Assert.DoesNotContain(temporary, File.Exists);
         Assert.All(kept, static file => Assert.True(File.Exists(file)));
         if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(Folder));

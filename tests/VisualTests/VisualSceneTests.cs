@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text;
 using Quarro.Core.QLogger;
 using SkiaSharp;
@@ -112,27 +113,45 @@ public class VisualSceneTests
             for (var i = 0; i < 3; i++) scene.Redraw(surface.Canvas, width, height);   // until everything rests
         }
 
-        /// <summary>Compares it with a picture that was drawn as a whole. Both are made smaller first: edges are smoothed a little differently in parts of a picture.</summary>
+        /// <summary>
+        /// Compares it with a picture that was drawn as a whole. Both are made smaller first, and a pixel may have any colour between those around
+        /// it: edges, above all turned ones, are smoothed a little differently in parts of a picture.
+        /// </summary>
         public void AssertShows(SKImage whole, string step)
         {
             if (whole.Width != width || whole.Height != height) return;   // the step has resized the screen
             using var own = surface.Snapshot();
             var (here, there) = (Shrunk(own), Shrunk(whole));
             for (var i = 0; i < here.Length; i++)
-                if (Distance(here[i], there[i]) > 8)
-                    Assert.Fail(FormattableString.Invariant($"'{step}' has changed the picture at ({i % (width / Shrink) * Shrink}, {i / (width / Shrink) * Shrink}), and that was not redrawn."));
+                if (!IsNear(here[i], there[i]) && !IsNear(here[i], NearestAround(there, i, here[i])))
+                    Assert.Fail(FormattableString.Invariant($"'{step}' has changed the picture at ({i % Columns * Shrink}, {i / Columns * Shrink}), and that was not redrawn."));
         }
 
         const int Shrink = 4;
 
-        SKColor[] Shrunk(SKImage picture)
+        int Columns => width / Shrink;
+
+        Vector3[] Shrunk(SKImage picture)
         {
-            using var small = new SKBitmap(width / Shrink, height / Shrink);
+            using var small = new SKBitmap(Columns, height / Shrink);
             picture.ScalePixels(small.PeekPixels(), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-            return small.Pixels;
+            return Array.ConvertAll(small.Pixels, static c => new Vector3(c.Red, c.Green, c.Blue));
         }
 
-        static int Distance(SKColor a, SKColor b) => Math.Max(Math.Abs(a.Red - b.Red), Math.Max(Math.Abs(a.Green - b.Green), Math.Abs(a.Blue - b.Blue)));
+        /// <summary>Returns the colour nearest to another one among those between a pixel and its neighbours.</summary>
+        Vector3 NearestAround(Vector3[] pixels, int at, Vector3 color)
+        {
+            var (low, high) = (pixels[at], pixels[at]);
+            for (var y = -1; y <= 1; y++)
+                for (var x = -1; x <= 1; x++)
+                {
+                    var next = pixels[Math.Clamp(at + y * Columns + x, 0, pixels.Length - 1)];
+                    (low, high) = (Vector3.Min(low, next), Vector3.Max(high, next));
+                }
+            return Vector3.Clamp(color, low, high);
+        }
+
+        static bool IsNear(Vector3 a, Vector3 b) => Vector3.LessThanOrEqualAll(Vector3.Abs(a - b), new(8));
 
         public void Dispose() => surface.Dispose();
     }
