@@ -38,6 +38,9 @@ public sealed class GameGridController : UIElement
     int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setUpIn;
     bool wasDown, clearLineOnFingerRelease;
 
+    /// <summary>Whether the finger, as it moves or at its end, is on the board.</summary>
+    public bool IsTouchInside { get; private set; }
+
     /// <summary>The layer that carries the letters, above all tiles.</summary>
     public SceneObject? LetterContainer { get; set; }
 
@@ -121,7 +124,8 @@ public sealed class GameGridController : UIElement
     {
         var camera = Camera.Main!;
         var world = camera.ScreenToWorld(new(screen, -camera.Transform.Position.Z));
-        if (!IsInside(gridRect!, world)) return;
+        IsTouchInside = IsInside(gridRect!, world);
+        if (!IsTouchInside) return;
         var local = Transform.ToLocal(world);
         // Rounded down, not towards zero: what lies above or beside the board belongs to no cell.
         var (x, y) = ((int)MathF.Floor((local.X - xMin) / tileSize), (int)MathF.Floor((yMax - local.Y) / tileSize));

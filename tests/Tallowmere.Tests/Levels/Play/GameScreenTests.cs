@@ -46,6 +46,7 @@ public sealed class GameScreenTests : GameScreenTest
         Begin();
         State.addToPreviouslySpelled(before, 5);
         foreach (var x in new[] { 0, 1, 2 }) Engine.submitAction("tapLetter", State.GetTile(x, 0).GetSceneObject()!);
+        Screen._habits.OnGridDown(0, 0, 0, 0);
         Screen._habits.OnGridDragOver(2, 0, 0, 0);
         Screen._habits.OnGridDragEnd(2, 0);
         Assert.Equal(says, UI.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content);
