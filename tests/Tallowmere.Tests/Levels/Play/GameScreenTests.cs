@@ -84,6 +84,18 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Fact]
+    public void Two_quick_presses_use_one_wand()
+    {
+        Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1, ["player.inventory.e_item_hint"] = 5 } });
+        foreach (var (pause, left) in new[] { (0, 4), (.2, 4), (1, 3) })
+        {
+            Seconds(pause);
+            Button("e_item_hint").OnClick();
+            Assert.Equal(left, State.getCounter("player.inventory.e_item_hint"));
+        }
+    }
+
+    [Fact]
     public void Whatever_changes_the_inventory_changes_the_number_on_the_button()
     {
         Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1 } });
