@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Vessel;
@@ -37,6 +38,7 @@ public sealed class GameGridController : UIElement
     float halfTilesSize, tileTouchRadiusSqr;
     int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setUpIn;
     bool wasDown, clearLineOnFingerRelease;
+    FocusElement? touched;
 
     /// <summary>Whether the finger, as it moves or at its end, is on the board.</summary>
     public bool IsTouchInside { get; private set; }
@@ -118,7 +120,9 @@ public sealed class GameGridController : UIElement
         || !_appManager.ScriptableActionManager.GridEnabled && _appManager.ScriptableActionManager.IsScriptActive();
 
     /// <summary>Where touches count while a script points at a part of the board.</summary>
-    static Transform? FocusArea => App.AppManager.singleton.FocusElementManager.FocusProxyElement is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
+    static Transform? FocusArea => Focus is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
+
+    static FocusProxy? Focus => App.AppManager.singleton.FocusElementManager.FocusProxyElement;
 
     void Touch(Vector2 screen)
     {
@@ -133,9 +137,10 @@ public sealed class GameGridController : UIElement
 
         if (!wasDown)
         {
-            wasDown = true;
+            (wasDown, touched) = (true, Focus?.Element);
             foreach (var listener in gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
         }
+        else if (Focus?.Element != touched) return;   // the light has moved on, and the finger that is still there has not touched what it shows now
         else if ((x, y) == (lastXIndex, lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > tileTouchRadiusSqr) return;
         else
             foreach (var listener in gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);

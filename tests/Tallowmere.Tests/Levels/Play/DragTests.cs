@@ -41,7 +41,7 @@ public sealed class DragTests : MomentTest
         Begin("e_rules_words", board);
         Drag("01");   // it does not matter what was there before
         Drag("00 10 20", lifts: false);
-        Move(to is null ? new(-50, -50) : Finger.PlaceOf(Scene.FindByName(to)!));
+        Move(to is null ? new(-50, -50) : Scene.FindByName(to)!.PlaceOnScreen());
         Lift();
         Assert.Equal(("MET", true), (Word, State.getValid()));
     }
@@ -51,7 +51,7 @@ public sealed class DragTests : MomentTest
         var isDown = false;
         foreach (var cell in cells.Split(' '))
         {
-            var at = Finger.PlaceOf(State.GetTile(cell[0] - '0', cell[1] - '0').GetSceneObject()!);
+            var at = State.GetTile(cell[0] - '0', cell[1] - '0').GetSceneObject()!.PlaceOnScreen();
             if (isDown) Move(at);
             else Scene.Input.PressPointer(at);
             isDown = true;
