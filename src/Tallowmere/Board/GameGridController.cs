@@ -133,14 +133,14 @@ public sealed class GameGridController : UIElement
         var local = Transform.ToLocal(world);
         // Rounded down, not towards zero: what lies above or beside the board belongs to no cell.
         var (x, y) = ((int)MathF.Floor((local.X - xMin) / tileSize), (int)MathF.Floor((yMax - local.Y) / tileSize));
-        if (!IsShown(x, y) || !GetIsTileVisible(x, y) || FocusArea is { } lit && !IsInside(lit, ReferencePlace(x, y))) return;
+        if (!IsShown(x, y) || !GetIsTileVisible(x, y) || FocusArea is { } area && !IsInside(area, ReferencePlace(x, y))) return;
 
         if (!wasDown)
         {
             (wasDown, touched) = (true, Focus?.Element);
             foreach (var listener in gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
         }
-        else if (Focus?.Element != touched) return;   // the light has moved on, and the finger that is still there has not touched what it shows now
+        else if (Focus?.Element is { } lit && lit != touched) return;   // a finger that is still there from before has not touched what is in focus now
         else if ((x, y) == (lastXIndex, lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > tileTouchRadiusSqr) return;
         else
             foreach (var listener in gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);
