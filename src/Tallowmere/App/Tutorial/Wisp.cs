@@ -64,7 +64,7 @@ public sealed class Wisp : Visual
     protected override void Draw(Painter painter)
     {
         var time = (float)(Scene.Clock.RealTime % 3600);
-        var top = _finger.IsDragging ? 6 : 3;   // to tap, she needs more room
+        var top = _finger.IsDragging ? 6 : 2;   // to tap, she needs more room
         var inwards = new Vector2(Transform.Position.X > 1 ? -1 : 1, Transform.Position.Y > top ? 1 : -1);   // downwards is positive here
         var (near, far) = (new Vector2(92, 84) * inwards, new Vector2(270, 225) * inwards);
         Vector2 place;
