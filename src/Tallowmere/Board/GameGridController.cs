@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tallowmere.App.Events;
+using Tallowmere.App.Tutorial;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Vessel;
@@ -37,6 +38,10 @@ public sealed class GameGridController : UIElement
     float halfTilesSize, tileTouchRadiusSqr;
     int tileSize, rowMax, currentRow, lastXIndex, lastYIndex, setUpIn;
     bool wasDown, clearLineOnFingerRelease;
+    FocusElement? touched;
+
+    /// <summary>Whether the finger, as it moves or at its end, is on the board.</summary>
+    public bool IsTouchInside { get; private set; }
 
     /// <summary>The layer that carries the letters, above all tiles.</summary>
     public SceneObject? LetterContainer { get; set; }
@@ -115,23 +120,27 @@ public sealed class GameGridController : UIElement
         || !_appManager.ScriptableActionManager.GridEnabled && _appManager.ScriptableActionManager.IsScriptActive();
 
     /// <summary>Where touches count while a script points at a part of the board.</summary>
-    static Transform? FocusArea => App.AppManager.singleton.FocusElementManager.FocusProxyElement is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
+    static Transform? FocusArea => Focus is { FocusArea.Object: { IsActive: true } area } ? area.Transform : null;
+
+    static FocusProxy? Focus => App.AppManager.singleton.FocusElementManager.FocusProxyElement;
 
     void Touch(Vector2 screen)
     {
         var camera = Camera.Main!;
         var world = camera.ScreenToWorld(new(screen, -camera.Transform.Position.Z));
-        if (!IsInside(gridRect!, world)) return;
+        IsTouchInside = IsInside(gridRect!, world);
+        if (!IsTouchInside) return;
         var local = Transform.ToLocal(world);
         // Rounded down, not towards zero: what lies above or beside the board belongs to no cell.
         var (x, y) = ((int)MathF.Floor((local.X - xMin) / tileSize), (int)MathF.Floor((yMax - local.Y) / tileSize));
-        if (!IsShown(x, y) || !GetIsTileVisible(x, y) || FocusArea is { } lit && !IsInside(lit, ReferencePlace(x, y))) return;
+        if (!IsShown(x, y) || !GetIsTileVisible(x, y) || FocusArea is { } area && !IsInside(area, ReferencePlace(x, y))) return;
 
         if (!wasDown)
         {
-            wasDown = true;
+            (wasDown, touched) = (true, Focus?.Element);
             foreach (var listener in gridControlListeners) listener.OnGridDown(x, y, local.X, local.Y);
         }
+        else if (Focus?.Element is { } lit && lit != touched) return;   // a finger that is still there from before has not touched what is in focus now
         else if ((x, y) == (lastXIndex, lastYIndex) || Vector2.DistanceSquared(new(local.X, local.Y), ReferencePoint(x, y)) > tileTouchRadiusSqr) return;
         else
             foreach (var listener in gridControlListeners) listener.OnGridDragOver(x, y, local.X, local.Y);

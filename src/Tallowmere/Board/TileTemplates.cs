@@ -52,7 +52,7 @@ static class TileTemplates
         wildcard.SetActive(false);
 
         var chosen = tile.Fill("Chosen");
-        var sound = chosen.Add<SoundEffect>(static s => s._soundETID = "e_sfx_letter");
+        var sound = chosen.Add<SoundEffect>(static s => (s._soundETID, s._frameDelayBeforeNext) = ("e_sfx_letter", 1));   // several chosen at once sound as one
         chosen.SetActive(false);
 
         tile.Add<TileController>(view =>

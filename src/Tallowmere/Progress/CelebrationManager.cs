@@ -17,6 +17,7 @@ public sealed class CelebrationManager : BaseManager
     const string UnlockPrefix = "unlock_";
 
     readonly List<Action> queue = [];   // the last one added runs first
+    Popup? shown;
 
     // ---- Life ----
 
@@ -38,10 +39,10 @@ public sealed class CelebrationManager : BaseManager
     /// <summary>Adds an action, which has to call <see cref="RunNext"/> when it is over.</summary>
     public void Enqueue(Action action) => queue.Add(action);
 
-    /// <summary>Runs the action that was added last, if there is one.</summary>
+    /// <summary>Runs the action that was added last, if there is one. While a celebration is open, it waits until that has closed.</summary>
     public void RunNext()
     {
-        if (queue.Count == 0) return;
+        if (queue.Count == 0 || shown.Exists()) return;
         var next = queue[^1];
         queue.RemoveAt(queue.Count - 1);
         next();
@@ -53,9 +54,16 @@ public sealed class CelebrationManager : BaseManager
         else
         {
             _appManager.AudioManager.PlaySFX("e_sfx_fanfare");
-            if (_appManager.UIManager.OpenPopupPrefab(template, onCloseCallback: RunNext, onOpenCallback: setUp, openChildren: false) is not null) return;
+            shown = _appManager.UIManager.OpenPopupPrefab(template, onCloseCallback: GoOn, onOpenCallback: setUp, openChildren: false);
+            if (shown is not null) return;
         }
         RunNext();
+
+        void GoOn()
+        {
+            shown = null;
+            RunNext();
+        }
     }
 
     // ---- What is celebrated ----

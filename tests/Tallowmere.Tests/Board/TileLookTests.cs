@@ -111,7 +111,11 @@ public class TileLookTests : BoardTest
     [Fact]
     public void Each_letter_of_a_word_sounds_higher_than_the_one_before()
     {
-        foreach (var (x, y) in new[] { (0, 0), (1, 0), (1, 0), (1, 0), (2, 0), (3, 0), (4, 0), (5, 0), (1, 1) }) Engine.submitAction("tapLetter", ViewOf(x, y).Object);   // the third tap takes a letter back
+        foreach (var (x, y) in new[] { (0, 0), (1, 0), (1, 0), (1, 0), (2, 0), (3, 0), (4, 0), (5, 0), (1, 1) })
+        {
+            Engine.submitAction("tapLetter", ViewOf(x, y).Object);   // the third tap takes a letter back
+            Frames(2);
+        }
         Assert.Equal([0, 2, 2, 4, 7, 9, 12, 12], Heard.Pitches.Select(static pitch => (int)MathF.Round(12 * MathF.Log2(pitch))));   // in semitones
     }
 

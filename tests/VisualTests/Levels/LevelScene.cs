@@ -7,7 +7,9 @@ using Vessel;
 namespace VisualTests.Levels;
 
 /// <summary>A level of the game, played by the pointer alone.</summary>
-public abstract class LevelScene(string level) : VisualScene
+/// <param name="level">Its id.</param>
+/// <param name="isLed">Whether the player is new, and lessons are given.</param>
+public abstract class LevelScene(string level, bool isLed = false) : VisualScene
 {
     protected static GameState State => GameState.GetGameState();
 
@@ -17,6 +19,8 @@ public abstract class LevelScene(string level) : VisualScene
     {
         Preferences.Current = new();   // a new player, whatever another scene has saved
         GameScene.Enter(Scene);
+        foreach (var lesson in new[] { "e_ftue_first_word", "e_ftue_letters_apart", "e_ftue_wand" })
+            AppManager.singleton.ScriptableActionManager.DebugSetScriptableAction(lesson, !isLed);
         Change(Levelset.GetLevelByName(level)!);
         Begin(level);
     }

@@ -2,8 +2,8 @@ using VisualTests.Levels;
 
 namespace VisualTests.Tutorial;
 
-/// <summary>How players get to know the wand, and words whose letters lie apart.</summary>
-public sealed class FirstHint() : LevelScene("e_level_103")
+/// <summary>How players get to know the wand.</summary>
+public sealed class FirstHint() : LevelScene("e_level_103", isLed: true)
 {
     protected override void Build()
     {
@@ -11,6 +11,5 @@ public sealed class FirstHint() : LevelScene("e_level_103")
         Step("begin", () => { }, 1);
         Step("the wand", () => { }, 2);
         Step("it is waved", () => finger.Tap(Helper(0)), 1.5);
-        Step("its letters lie apart", () => { }, 4);
     }
 }

@@ -3,7 +3,7 @@ using VisualTests.Levels;
 namespace VisualTests.Tutorial;
 
 /// <summary>What a new player sees first: the way to a first word.</summary>
-public sealed class FirstWord() : LevelScene("e_level_101")
+public sealed class FirstWord() : LevelScene("e_level_101", isLed: true)
 {
     protected override void Build()
     {

@@ -9,11 +9,11 @@ namespace Tallowmere.App.Tutorial;
 
 /// <summary>
 /// The night around the thing in focus, with a window of light. It falls and lifts softly, and the window glides from one
-/// thing to the next. The panels of the focus take the touches; drawn by themselves, they would let light through their seams.
+/// thing to the next, and swells once when the player touches the dark. The panels of the focus take the touches; drawn by themselves, they would let light through their seams.
 /// </summary>
 public sealed class Darkness : Visual
 {
-    const float Radius = 56, Haste = 13, RingGap = 16;
+    const float Radius = 56, Haste = 13, RingGap = 16, LitRadius = 30, SwellSeconds = .4f, Swelling = 22;
     static readonly Vector2 wide = new(260);   // how much larger the window is at first
 
     /// <summary>Candle light, as it falls around the window.</summary>
@@ -26,7 +26,7 @@ public sealed class Darkness : Visual
 
     public FocusProxy? Proxy;
 
-    readonly SKRoundRect all = new(), window = new(), ring = new();
+    readonly SKRoundRect all = new(), window = new(), ring = new(), lit = new();
     Vector2 middle, size;
     Color color;
     float depth;
@@ -51,9 +51,20 @@ public sealed class Darkness : Visual
     {
         var canvas = painter.Canvas;
         var area = SKRect.Create(painter.Width / 2 + middle.X - size.X / 2, painter.Height / 2 - middle.Y - size.Y / 2, size.X, size.Y);
+        var missed = (float)Math.Clamp((Scene.Clock.RealTime - (Proxy?.MissedAt ?? 0)) / SwellSeconds, 0, 1);
+        var swelling = Swelling * MathF.Sin(missed * MathF.PI);
         all.SetRect(painter.Area);
         window.SetRect(area, Radius, Radius);
+        canvas.Save();
+        foreach (var (place, light) in Proxy?.AlsoLit ?? [])
+        {
+            if (!place.Exists()) continue;
+            lit.SetRect(AreaOf(place, painter), LitRadius, LitRadius);
+            if (light < 1) canvas.DrawRoundRect(lit, painter.Fill(color.WithAlpha(color.A * (1 - light))));
+            canvas.ClipRoundRect(lit, SKClipOperation.Difference, antialias: true);
+        }
         canvas.DrawRoundRectDifference(all, window, painter.Fill(color));
+        canvas.Restore();
 
         canvas.Save();
         canvas.ClipRoundRect(window, SKClipOperation.Difference, antialias: true);
@@ -65,14 +76,24 @@ public sealed class Darkness : Visual
         var breath = 1 + .22f * MathF.Sin((float)(Scene.Clock.RealTime % 60) * MathF.Tau / 3);
         for (var i = 0; i < 3; i++)
         {
-            var gap = i * RingGap * breath;
+            var gap = i * RingGap * breath + swelling;
             ring.SetRect(SKRect.Inflate(area, gap, gap), Radius + gap, Radius + gap);
             canvas.DrawRoundRect(ring, painter.Stroke(Theme.GoldTop.WithAlpha(.85f - i * .3f), 7 - i));
         }
     }
 
+    /// <summary>Where something is seen on this layer.</summary>
+    SKRect AreaOf(Transform place, Painter painter)
+    {
+        Span<Vector3> corners = stackalloc Vector3[4];
+        place.GetWorldCorners(corners);
+        var (lowerLeft, upperRight) = (Transform.ToLocal(corners[0]), Transform.ToLocal(corners[2]));
+        return new(painter.Width / 2 + lowerLeft.X, painter.Height / 2 - upperRight.Y, painter.Width / 2 + upperRight.X, painter.Height / 2 - lowerLeft.Y);
+    }
+
     protected override void OnDestroyed()
     {
+        lit.Dispose();
         all.Dispose();
         window.Dispose();
         ring.Dispose();

@@ -1,4 +1,5 @@
 using Tallowmere.Board;
+using Tallowmere.Rules.Runtime;
 using Vessel;
 
 namespace Tallowmere.App.Tutorial;
@@ -9,6 +10,14 @@ public sealed class FocusCells : FocusElement
     public int column, row;
     public int columns = 1, rows = 1;
 
+    /// <summary>The focus ends when the first of the cells has been chosen for a word.</summary>
+    public bool endsWhenChosen;
+
+    /// <summary>The word begins here: letters that were chosen before are let go.</summary>
+    public bool beginsWord;
+
+    public override bool EndsByTouch => endsWhenChosen || base.EndsByTouch;
+
     [Template("Prefabs/Tutorial/FocusCells")]
     static SceneObject Cells()
     {
@@ -18,6 +27,18 @@ public sealed class FocusCells : FocusElement
     }
 
     public void SetupFromJSON(string json) => FieldJson.Overwrite(this, json);
+
+    public override void OnFocusStart(FocusProxy proxy)
+    {
+        base.OnFocusStart(proxy);
+        if (beginsWord) UI.GameScreenController.OrNull()?.DropWord();
+    }
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        if (endsWhenChosen && IsInFocus && GameState.GetGameState().isSelected(column, row)) EndFocus();
+    }
 
     protected override void OnStarted()
     {

@@ -30,13 +30,20 @@ public class FocusElement : UIElement
     Vector3 lastPosition;
     Vector2 lastSize;
 
+    /// <summary>Whether what the player does with it ends the focus.</summary>
+    public virtual bool EndsByTouch => !ForwardTouchEvents;
+
+    protected bool IsInFocus => focusProxy is not null;
+
     public Transform Area => RectTransform.OrNull() ?? Transform;
 
     FocusElementManager Manager => _appManager.FocusElementManager;
 
-    public void OnFocusStart(FocusProxy proxy) => (focusProxy, lastPosition, lastSize) = (proxy, Area.Position, Area.Size);
+    public virtual void OnFocusStart(FocusProxy proxy) => (focusProxy, lastPosition, lastSize) = (proxy, Area.Position, Area.Size);
 
     public void OnFocusEnd() => focusProxy = null;
+
+    protected void EndFocus() => focusProxy?.OnFocus();
 
     protected override bool OnInit() => true;
 

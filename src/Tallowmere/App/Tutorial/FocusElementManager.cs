@@ -65,6 +65,8 @@ public class FocusElementManager : BaseManager
         if (focus is null) return;
         FocusOnElement(focus.ElementId, callback, focus.Style, focus.Orientation, focus.Offset, allowTapAnywhere || focus.TapAnywhere, focus.DragTime, focus.DragDistance,
             focus.IgnoreRaycast, focus.ScrimColor, focus.RegisterOnPointerDown);
+        foreach (var (id, light) in focus.AlsoLit ?? [])
+            if (GetActiveFocusElement(focusElements.GetValueOrDefault(id)) is { } element) FocusProxyElement?.AlsoLit.Add((element.Area, light));
     }
 
     public void FocusOnElement(string? id, Action? callback, bool allowTapAnywhere) =>

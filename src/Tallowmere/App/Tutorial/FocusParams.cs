@@ -38,4 +38,7 @@ public class FocusParams
     [JsonProperty("dragTime")] public float DragTime { get; set; }
 
     [JsonProperty("dragDistance")] public float DragDistance { get; set; }
+
+    /// <summary>Other elements that are seen through the dark, and how well: 1 is as by day. They take no touches.</summary>
+    [JsonProperty("alsoLit")] public Dictionary<string, float>? AlsoLit { get; set; }
 }

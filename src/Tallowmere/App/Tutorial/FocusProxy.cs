@@ -22,17 +22,27 @@ public sealed class FocusProxy : Component
     /// <summary>How much larger the window is than what it shows.</summary>
     public Vector2 SpotlightPadding;
 
+    /// <summary>What else is seen through the dark, and how well.</summary>
+    public readonly List<(Transform Area, float Light)> AlsoLit = [];
+
     FocusElement? focusElement;
     Action? callback;
+
+    /// <summary>What it stands for now.</summary>
+    public FocusElement? Element => focusElement;
+
+    /// <summary>When the player last touched the dark, in real time.</summary>
+    public double MissedAt { get; private set; } = double.NegativeInfinity;
 
     /// <summary>Whether there is anything to touch that ends the focus.</summary>
     public bool CanBeCompleted => Object.IsActive && (SpotlightImage is { CatchesPointer: true } && EndsByTouch || Array.Exists(Exteriors, static panel => panel.CanBeTapped));
 
-    bool EndsByTouch => Spotlight is null || focusElement is { IsDestroyed: false, Object.IsActive: true, ForwardTouchEvents: false };
+    bool EndsByTouch => Spotlight is null || focusElement is { IsDestroyed: false, Object.IsActive: true, EndsByTouch: true };
 
     public void SetupFocusElement(FocusElement? element, Action callback, Color color, bool allowTapAnywhere, bool ignoreRaycast, bool registerOnPointerDown)
     {
         CleanupFocus();
+        AlsoLit.Clear();
         Object.SetActive(true);
         this.callback = callback;
         if (SpotlightImage is { } image)
@@ -78,6 +88,8 @@ public sealed class FocusProxy : Component
     {
         if (focusElement is not { ForwardTouchEvents: true }) OnFocus();
     }
+
+    public void OnMissed() => MissedAt = Scene.Clock.RealTime;
 
     public void OnPointerDown()
     {

@@ -38,5 +38,9 @@ public sealed class FocusProxyExterior : Component, IPointerClick
 
     public void OnClick() => OnFocus();
 
-    void IPointerClick.OnPointerClick(PointerEvent e) => OnClick();
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (CanBeTapped) OnClick();
+        else Object.GetAbove<FocusProxy>()?.OnMissed();
+    }
 }

@@ -246,11 +246,13 @@ public sealed class ScriptableAction
             Log<ScriptableAction>.Error("cannot pass null tooltip");
             return;
         }
-        CleanupTooltip();
+        var text = page.BodyLocKey is { } body ? appManager.LocalizationManager.Localize(body, LocPackage.FTUE) : null;
+        var isSaid = text is not null && tooltipSettings.Tooltip.Exists() && (text, page.TitleLocKey) == (tooltipSettings.BodyText, tooltipSettings.HeaderText);
+        if (!isSaid) CleanupTooltip();
         SetupAdvancementCriteria(page.AdvancementParams, page.FocusParams);
         if (page.TitleLocKey is { } title) tooltipSettings.HeaderText = title;
-        if (page.BodyLocKey is not { } body) return;
-        tooltipSettings.BodyText = appManager.LocalizationManager.Localize(body, LocPackage.FTUE);
+        if (text is null || isSaid) return;
+        tooltipSettings.BodyText = text;
         tooltipSettings.Anchor = appManager.TooltipManager.GetFtueAnchor(page.Location);
         if (appManager.TooltipManager.OpenTooltip(TooltipType.ScriptableTooltip, tooltipSettings) is null) Log<ScriptableAction>.Error("failed to open ftue tooltip!");
     }

@@ -13,7 +13,7 @@ namespace Tallowmere.App.Tutorial;
 /// </summary>
 public sealed class Wisp : Visual
 {
-    const float TapSeconds = 1.7f, DotGap = 26;
+    const float TapSeconds = 1.4f, DotGap = 26;
 
     static readonly Sprite body = new(150, 160, static (canvas, size) =>
     {
@@ -64,7 +64,8 @@ public sealed class Wisp : Visual
     protected override void Draw(Painter painter)
     {
         var time = (float)(Scene.Clock.RealTime % 3600);
-        var inwards = new Vector2(Transform.Position.X > 1 ? -1 : 1, Transform.Position.Y > 6 ? 1 : -1);   // downwards is positive here
+        var top = _finger.IsDragging ? 6 : 2;   // to tap, she needs more room
+        var inwards = new Vector2(Transform.Position.X > 1 ? -1 : 1, Transform.Position.Y > top ? 1 : -1);   // downwards is positive here
         var (near, far) = (new Vector2(92, 84) * inwards, new Vector2(270, 225) * inwards);
         Vector2 place;
         if (_finger.IsDragging)

@@ -26,10 +26,10 @@ public sealed class BackButtonController : UIElement
 
     // ---- Leaving a level that is being played ----
 
-    /// <summary>Asks first.</summary>
+    /// <summary>Asks first. Nobody is asked while a lesson keeps them here.</summary>
     public void TryQuitToLevelMenu()
     {
-        if (UI.CheckStack(UIStack.Popup)) return;
+        if (UI.CheckStack(UIStack.Popup) || !CheckEnabled()) return;
         question = UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: asked =>
             asked.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, QuitToLevelMenu, null, "yes_sure", "no_stay"));
     }

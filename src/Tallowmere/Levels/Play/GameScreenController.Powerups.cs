@@ -14,8 +14,13 @@ public sealed partial class GameScreenController
 {
     const string BackToLetters = "defaultMode";
 
+    /// <summary>Two presses within so many seconds are meant as one.</summary>
+    const double DoublePress = .5;
+
     [Cloned] internal PrefabListController? _powerupButtonlistController;
     [Cloned] internal PowerupRow _powerupRow = null!;
+
+    (PowerupItem? Item, double Time) lastUse;
 
     void SetupPowerups(Level level, GameState state)
     {
@@ -51,7 +56,7 @@ public sealed partial class GameScreenController
 
     void OnPowerupClicked(PowerupActionButtonController button)
     {
-        if (button.PowerUp is not { } item) return;
+        if (button.PowerUp is not { } item || IsDoublePress(item)) return;
         var state = GameState.GetGameState();
         if (state.CurrentGameMode != GameMode.@default)
         {
@@ -69,6 +74,16 @@ public sealed partial class GameScreenController
         }
         // The rules may have refused it, as when none is left.
         if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) OnPowerupToggle(item, state.CurrentGameMode != GameMode.@default);
+    }
+
+    /// <summary>Whether a power-up that works at once was used just now. One that waits for a letter is put back by its second press.</summary>
+    bool IsDoublePress(PowerupItem item)
+    {
+        if (Engine.GetDoesRuleChangeGameMode(item.GameAction!)) return false;
+        var (last, now) = (lastUse, Scene.Clock.RealTime);
+        if (item == last.Item && now - last.Time < DoublePress) return true;
+        lastUse = (item, now);
+        return false;
     }
 
     /// <summary>Marks the power-up that waits for a letter, or none.</summary>

@@ -15,6 +15,7 @@ public partial class GameState
 
     bool hintsDirty = true;
     List<string>? hintsforCurrentWindow;
+    readonly List<string> shownHints = [];
 
     /// <summary>
     /// The hints for the letters as they lie now. Rules may ask between a change and the next frame, and end a level that
@@ -59,5 +60,13 @@ public partial class GameState
         return false;
     }
 
-    public string? GetRandomHintForCurrentWindow() => GetAvailableHintsInCurrentWindow().Random(new QRandom((long)TimeStamp.Now.TotalSeconds));
+    /// <summary>One that was not shown yet; if there is none, the one that was shown longest ago.</summary>
+    public string? GetRandomHintForCurrentWindow()
+    {
+        var hints = GetAvailableHintsInCurrentWindow();
+        return hints.FindAll(word => !shownHints.Contains(word)).Random(new QRandom((long)TimeStamp.Now.TotalSeconds)) ?? hints.MinBy(shownHints.LastIndexOf);
+    }
+
+    /// <summary>Remembers that the player was shown a hint.</summary>
+    public void NoteShownHint(string word) => shownHints.Add(word);
 }

@@ -284,7 +284,8 @@ public partial class GameState
     public void clearDragSelected() => DragSelectedTiles.Clear();
 
     /// <summary>A drag that begins on a selected tile deselects, any other selects.</summary>
-    public void StartDragOrContinue(bool wasSelectedAlready) => DragState ??= new() { Selecting = !wasSelectedAlready };
+    public void StartDragOrContinue(bool wasSelectedAlready) =>
+        DragState ??= new() { Selecting = !wasSelectedAlready, SelectedBefore = CurrentGameMode == GameMode.@default ? [.. selected] : [], WasValid = valid };
 
     public void EndAnyDrag()
     {

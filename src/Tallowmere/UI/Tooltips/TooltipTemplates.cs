@@ -27,7 +27,7 @@ static class TooltipTemplates
         [
             At(TooltipLocation.Center, 0),
             At(TooltipLocation.BottomCenter, -760),   // over the buttons, so that the letters stay free
-            At(TooltipLocation.TopCenter, 665),       // above the word
+            At(TooltipLocation.TopCenter, 721),       // over the header, so that the word stays free
         ];
 
         static TooltipPrefab Of(TooltipType type, string path) => new(type.ToString(), type, Content.Template(path));
@@ -78,6 +78,7 @@ static class TooltipTemplates
         {
             t._mainContainer = box.Transform;
             (t._title, t._description) = (Line(box, 76, Theme.InkBrown, Theme.Serif, 800, Alignment.Center), Line(box, 46, Theme.FaintBrown, Theme.Sans, 700, Alignment.Center));
+            (t._title.Wraps, t._title.SmallestSize) = (false, 54);
         }).Object;
     }
 

@@ -4,8 +4,10 @@ using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Play;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;
+using Vessel.Input;
 
 namespace Tallowmere.Tests.App.Tutorial;
 
@@ -128,6 +130,53 @@ public sealed class FirstWordTests : IDisposable
     }
 
     [Fact]
+    public void Letters_that_lie_apart_are_lit_one_by_one()
+    {
+        app.ScriptableActionManager.InterruptAndCleanup();
+        Play("e_level_102");
+        Drag((5, 5));   // before it has begun
+        Seconds(2);
+        Drag((3, 3));
+        Assert.Equal("", Word);
+        Drag((0, 0), (1, 2));   // the finger goes on to the next one, and has not touched it
+        Assert.Equal("S", Word);
+        Drag((0, 0));   // it stays
+        foreach (var cell in new[] { (1, 2), (4, 1), (2, 4) }) Drag(cell);
+        Assert.Equal(("STAR", true), (Word, IsLed));
+        Tap("Spell");
+        Assert.Equal(("", true, false), (Word, Score > 0, IsLed));
+        Play("e_level_102");
+        Assert.False(IsLed);
+    }
+
+    [Fact]
+    public void The_back_key_asks_only_whom_it_can_lead_away()
+    {
+        app.ScriptableActionManager.InterruptAndCleanup();
+        Play("e_level_103");
+        Seconds(2);
+        Escape();
+        Assert.Null(scene.Find<ConfirmationModalController>());
+        scene.Input.PressPointer(scene.FindByName("Power-ups")!.Transform.Child(0).Object.PlaceOnScreen());
+        Seconds(.1);
+        Lift();
+        Assert.False(IsLed);
+        Drag((0, 0));
+        Assert.Equal("I", Word);   // the board is free at once
+        Escape();
+        scene.Find<ConfirmationModalController>()!.OnConfirm();
+        Seconds(1);
+        Assert.False(scene.FindByTag("GameScreen")?.Get<GameScreenController>() is { IsOpen: true });
+
+        void Escape()
+        {
+            scene.Input.PressKey(Key.Escape);
+            scene.Input.ReleaseKey(Key.Escape);
+            Seconds(.5);
+        }
+    }
+
+    [Fact]
     public void A_player_who_is_interrupted_is_led_again()
     {
         Seconds(2);
@@ -139,7 +188,7 @@ public sealed class FirstWordTests : IDisposable
         app.ScriptableActionManager.InterruptAndCleanup();
         Seconds(.1);
         Assert.False(IsLed);
-        Play("e_level_102");
+        Play("e_level_104");
         Assert.False(IsLed);
         Play("e_level_101");
         Assert.True(IsLed);

@@ -34,6 +34,7 @@ public abstract class GameScreenTest : ReadyGameTest
             {
                 Rule("tapLetter", "", "toggleSelect this;"),
                 Rule("useBomb", $"checkCounter player.inventory.{Bomb} > 0;", "setCounter 'level.gameMode' 1;"),
+                Rule("useHint", "checkCounter player.inventory.e_item_hint > 0;", "showHint this; incrementCounter 'player.inventory.e_item_hint' -1;"),
                 Rule("defaultMode", "", "setCounter 'level.gameMode' 0;"),
             },
         })));

@@ -46,6 +46,7 @@ public sealed class GameScreenTests : GameScreenTest
         Begin();
         State.addToPreviouslySpelled(before, 5);
         foreach (var x in new[] { 0, 1, 2 }) Engine.submitAction("tapLetter", State.GetTile(x, 0).GetSceneObject()!);
+        Screen._habits.OnGridDown(0, 0, 0, 0);
         Screen._habits.OnGridDragOver(2, 0, 0, 0);
         Screen._habits.OnGridDragEnd(2, 0);
         Assert.Equal(says, UI.OverlayViewport!.Object.GetBelow<BasicFlyoutTextController>()?._text!.Content);
@@ -79,6 +80,18 @@ public sealed class GameScreenTests : GameScreenTest
             Assert.Equal((mode, size, others), (State.CurrentGameMode, Button(Bomb)._body!.Transform.LocalScale.X,
                 Button("e_item_hint")._activeView!.Get<Picture>()!.Tint == Vessel.Color.White ? "" : "the other is dim"));
             Assert.Equal(mode == GameMode.bomb, Screen.Object.GetAllBelow<GameModeControlledElement>().Single(static e => e.GameMode == GameMode.bomb).Object.IsActive);
+        }
+    }
+
+    [Fact]
+    public void Two_quick_presses_use_one_wand()
+    {
+        Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1, ["player.inventory.e_item_hint"] = 5 } });
+        foreach (var (pause, left) in new[] { (0, 4), (.2, 4), (1, 3) })
+        {
+            Seconds(pause);
+            Button("e_item_hint").OnClick();
+            Assert.Equal(left, State.getCounter("player.inventory.e_item_hint"));
         }
     }
 

@@ -29,6 +29,7 @@ public abstract class MomentTest : ReadyGameTest
             for (var column = 0; column < rows[0].Length; column++) level.gridLayout[row, column] = rows[row][column].ToString();
         level.ruleSet = rules;
         level.InitCounters = counters.ToDictionary(static counter => counter.Name, static counter => counter.Value);
+        App.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no lesson
         App.SetupEvent(level.GetEvent()!);
         App.TryStartLevel(level);
         Seconds(1);

@@ -58,6 +58,7 @@ public sealed class WordMomentTests : MomentTest
     {
         Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
         Choose("LMAF");
+        Screen._habits.OnGridDown(0, 0, 0, 0);
         Screen._habits.OnGridDragOver(0, 0, 0, 0);
         Screen._habits.OnGridDragEnd(0, 0);
         Milliseconds(40);

@@ -30,6 +30,20 @@ public class HintTests : GameTest
         Assert.Equal("sec", state.GetRandomHintForCurrentWindow());
     }
 
+    [Fact]
+    public void A_hint_comes_again_only_after_all_others()
+    {
+        var state = Level("TACXXX", WordList.Of("cat", "act", "at"));
+        var shown = new List<string>();
+        for (var i = 0; i < 6; i++)
+        {
+            shown.Add(state.GetRandomHintForCurrentWindow()!);
+            state.NoteShownHint(shown[^1]);
+        }
+        Assert.Equal(3, shown.Distinct().Count());
+        Assert.Equal(shown[..3], shown[3..]);
+    }
+
     [Theory]
     [InlineData("TAC", true)]
     [InlineData("XXX", false)]

@@ -42,6 +42,7 @@ public static class PowerupActions
             if (state.FindTile(letter.ToString(), min, max, tiles) is not { } tile) return;
             tiles.Add(tile);
         }
+        state.NoteShownHint(hint);
         for (var i = 0; i < tiles.Count; i++)
             tiles[i].GetTileController()?.sparkle(i, i == 0 ? source : tiles[i - 1].GetSceneObject());
         AppManager.data.countCall(StatsCommon.Game, "hint_used", state.getCounter("level.levelScore"),

@@ -1,0 +1,74 @@
+using System.Numerics;
+
+namespace Tallowmere.Tests.Levels.Play;
+
+/// <summary>What a finger draws on the board is what the player gets.</summary>
+public sealed class DragTests : MomentTest
+{
+    static readonly string[] board = ["METRE", "SXOOX", "XOEWX", "NEWSX"];
+
+    static string Word => string.Concat(State.selected.Select(static tile => tile.GetCharacter()));
+
+    [Theory]
+    [InlineData("words", "00 10 20", "00 10 20 30 40", "METRE")]   // from the first letter of the word that glows
+    [InlineData("words", "00 10 20", "30 40", "METRE")]   // goes on
+    [InlineData("words", "00 10 20", "20 30 40", "METRE")]   // goes on from the last letter
+    [InlineData("words", "00 10 20", "20 21 22", "TOE")]
+    [InlineData("words", "00 10 20", "30 31 32", "ROW")]   // begins beside the last letter, but does not go on
+    [InlineData("words", "00 10 20", "30 21 20", "ROT")]   // needs a letter of the one before
+    [InlineData("words", "00 10 20", "03 13 23 33", "NEWS")]
+    [InlineData("lines", "00 10 20", "30 31 32", "ROW")]   // turns where the rules want a straight line
+    [InlineData("lines", "00 10 20", "03 13 23 33", "NEWS")]
+    [InlineData("words", "11", "00 10 20", "MET")]   // after a letter that was touched by mistake
+    [InlineData("words", "00", "00 10 20", "MET")]
+    [InlineData("words", "00 10 20", "01", "METS")]   // a tap gathers
+    [InlineData("words", "00 10 20", "30 40 23", "")]   // neither
+    public void A_drag_after_another_is_not_lost(string rules, string first, string second, string word)
+    {
+        Begin($"e_rules_{rules}", board, ("wordsLeft", 9), ("maxTime", 90));
+        Drag(first);
+        Drag(second);
+        Assert.Equal((word, word.Length > 0), (Word, State.getValid() || word == "METS"));
+    }
+
+    [Theory]
+    [InlineData("Ribbon")]
+    [InlineData("Spell")]   // over other letters
+    [InlineData("Back")]
+    [InlineData(null)]
+    public void A_finger_that_leaves_the_board_keeps_its_word(string? to)
+    {
+        Begin("e_rules_words", board);
+        Drag("01");   // it does not matter what was there before
+        Drag("00 10 20", lifts: false);
+        Move(to is null ? new(-50, -50) : Scene.FindByName(to)!.PlaceOnScreen());
+        Lift();
+        Assert.Equal(("MET", true), (Word, State.getValid()));
+    }
+
+    void Drag(string cells, bool lifts = true)
+    {
+        var isDown = false;
+        foreach (var cell in cells.Split(' '))
+        {
+            var at = State.GetTile(cell[0] - '0', cell[1] - '0').GetSceneObject()!.PlaceOnScreen();
+            if (isDown) Move(at);
+            else Scene.Input.PressPointer(at);
+            isDown = true;
+            Frames();
+        }
+        if (lifts) Lift();
+    }
+
+    void Move(Vector2 at)
+    {
+        Scene.Input.MovePointer(at);
+        Frames();
+    }
+
+    void Lift()
+    {
+        Scene.Input.ReleasePointer(Scene.Input.PointerPosition);
+        Frames(2);
+    }
+}
