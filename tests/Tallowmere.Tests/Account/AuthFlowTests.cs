@@ -585,11 +585,10 @@ public sealed partial class AuthFlowTests : StartTest
 
     void Write(string text) => Field.Value = text;
 
-    /// <summary>With a keyboard nobody needs the button.</summary>
+    /// <summary>Types at once, since the page has opened with the caret in its field, and presses Enter.</summary>
     void Type(string text)
     {
         Write("");
-        Field.Write();
         Scene.Input.EnterText(text);
         Scene.Input.PressKey(Key.Enter);
         Settle();

@@ -80,7 +80,7 @@ static class AuthFlowTemplate
         page._inputField = Writing(sheet, "name@example.com", 325, 900, 150, 52);
         page._inputField.Submitted.Bind(page, nameof(page.OnSubmitBtn));
         page._errorLabel = Trouble(sheet, 436);
-        sheet.Low(sheet.BigButton("Submit", "Send the code", 0, 0, 660, 144), 548).Press(page, nameof(page.OnSubmitBtn));
+        sheet.Low(sheet.BigButton("Submit", "Send the code", 0, 0, 660, 144), 548).Press(page, nameof(page.OnSubmitBtn)).Object.Add<EnterButton>();
         Stamp(sheet);
         return page;
     }
@@ -95,7 +95,7 @@ static class AuthFlowTemplate
         page._inputField = Writing(sheet, "", 468, 820, 176, 108);
         page._inputField.Submitted.Bind(page, nameof(page.OnSubmitBtn));
         page._errorLabel = Trouble(sheet, 608);
-        sheet.Low(sheet.BigButton("Submit", "Confirm", 0, 0, 820, 184), 766).Press(page, nameof(page.OnSubmitBtn));
+        sheet.Low(sheet.BigButton("Submit", "Confirm", 0, 0, 820, 184), 766).Press(page, nameof(page.OnSubmitBtn)).Object.Add<EnterButton>();
 
         var others = sheet.Low("Others", 0, 973, 1000, 122);
         others.Add<HorizontalLayout>(static l => l.Spacing = new(30, 0));
@@ -189,7 +189,7 @@ static class AuthFlowTemplate
     static InputField Writing(SceneObject sheet, string hint, float down, float width, float height, float size)
     {
         var field = sheet.Field("Field", hint, 0, 0, width, height);
-        field.HasSeveralLines = false;   // however high it is
+        (field.HasSeveralLines, field.PassesEscape) = (false, true);   // however high it is; and Escape leaves the page at once
         sheet.Low(field.Object, down);
         foreach (var text in field.Object.GetAllBelow<Text>()) (text.Size, text.Font, text.Weight, text.Alignment) = (size, Theme.Serif, 800, Alignment.Center);
         field.Caret!.Transform.Size = new(6, size * 1.2f);
