@@ -129,7 +129,8 @@ public sealed partial class AuthenticationFlow
 
         var begun = await identityService.UpdateEmail(loginCredentials, accountDetails.InstallCredentials);
         if (!begun.IsSuccessful)
-            return FailRight(begun.ErrorValue.Category is IdentityServiceErrorCategory.AccountAlreadyExists ? LoginError.AuthMethodAlreadyAttached : LoginError.Unknown);
+            return FailRight(begun.ErrorValue.Category is IdentityServiceErrorCategory.AccountAlreadyExists ? LoginError.AuthMethodAlreadyAttached
+                : begun.ErrorValue.Category.ToLoginError(otherwise: LoginError.Unknown));
 
         return await PromptConfirmAuthCodeLoop(loginCredentials.Identifier) is not null
             ? CurrentAttached

@@ -150,9 +150,13 @@ static class AuthFlowTemplate
     {
         var page = Page<AuthFlowConfirmationPageController>(pages, "Confirmation", HighPage);
         var sheet = page.Object;
-        page._description = sheet.Low("Question", 0, 204, 900, 262).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif);
-        sheet.Low(sheet.BigButton("Continue", "Continue", -250, 0, 360, 138, Art.PaperButton), 455).Press(page, nameof(page.OnContinueBtn));
-        sheet.Low(sheet.BigButton("Back", "No, go back", 192, 0, 476, 152), 452).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
+        page._description = Plain(sheet.Low("Question", 0, 204, 900, 262).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif));
+        page._costly = sheet.Low("Costly", 0, 452, 0, 0);
+        page._costly.BigButton("Continue", "Continue", -250, -3, 360, 138, Art.PaperButton).Press(page, nameof(page.OnContinueBtn));
+        page._costly.BigButton("Back", "No, go back", 192, 0, 476, 152).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
+        page._harmless = sheet.Low("Harmless", 0, 452, 0, 0);
+        page._harmless.BigButton("Back", "No, go back", -224, -3, 412, 138, Art.PaperButton).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
+        page._harmless.BigButton("Continue", "Yes, it is", 218, 0, 424, 152).Press(page, nameof(page.OnContinueBtn)).Object.Add<EnterButton>();
         page._errorLabel = Trouble(sheet, 578);
         Stamp(sheet);
         return page;

@@ -25,7 +25,7 @@ public abstract class KeyButton : Component
 
     protected override void OnUpdate()
     {
-        if (!Scene.Input.WasReleased(Key) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress) return;
+        if (!Scene.Input.WasReleased(Key) || Scene.Input.IsCovered || UniqueTask.IsTaskInProgress || AppManager.singleton.UIManager.IsWaiting) return;
         if (AppManager.singleton.ScriptableActionManager.IsScriptActive()) return;
         button?.Click();
     }
