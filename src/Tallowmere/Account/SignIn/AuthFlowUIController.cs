@@ -44,7 +44,8 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     /// <summary>Asks the services whose account it is: the address may have been changed since the game started.</summary>
     async void UpdateAccount()
     {
-        await AuthFlow.UpdateAccount();
+        if (_appManager.SocialEngine?.Authentication is not { } authentication) return;
+        await authentication.Flow.UpdateAccount();
         if (!IsDestroyed && CurrentPage == _landingPage) RefreshCurrentPage();
     }
 
