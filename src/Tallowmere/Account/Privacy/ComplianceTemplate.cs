@@ -60,9 +60,14 @@ static class ComplianceTemplate
 
     static ComplianceSuspensionPageController Suspended(SceneObject pages)
     {
-        var page = Page<ComplianceSuspensionPageController>(pages, "Suspended", 400, out var sheet);
+        var page = Page<ComplianceSuspensionPageController>(pages, "Suspended", 620, out var sheet);
         Head(sheet, "padlock", Color.Hex("#a98be8"), Color.Hex("#5a37a4"), "This account is suspended", "Please write to us, and name these two:");
-        page._idLabel = Identity(sheet, -85);
+        page._idLabel = Identity(sheet, 32);
+        page._addressLabel = sheet.Box("Address", 0, -78, Width - 120, 60).Say("", 42, Theme.InkBrown);
+        var other = sheet.BigButton("Other", "Another account", -203, -195, 460, 124, Art.PaperButton);
+        other.GetBelow<Text>()!.Wraps = false;
+        other.Press(page, nameof(page.OnOtherAccountBtn));
+        sheet.BigButton("Write", "Write to us", 242, -192, 396, 130).Press(page, nameof(page.OnWriteBtn)).Object.Add<EnterButton>();
         return page;
     }
 
