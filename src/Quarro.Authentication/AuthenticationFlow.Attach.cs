@@ -107,7 +107,7 @@ public sealed partial class AuthenticationFlow
                 return await FailAndLogOut(LoginError.CaptchaVerificationFailed, "Attach failed - could not validate captcha token", error);
 
             default:
-                return await FailAndLogOut(LoginError.Unknown, "Attach failed.", error);
+                return await FailAndLogOut(error.Error.Category.ToLoginError(otherwise: LoginError.Unknown), "Attach failed.", error);
         }
 
         Task<AttachResult> FailAndLogOut(LoginError reason, string message, ErrorInfo? inner = null) =>

@@ -65,7 +65,7 @@ public sealed partial class AuthenticationFlow
             default:
                 Log<AuthenticationFlow>.Info("failed to recover account");
                 tracking.FlowStep(kind, TrackFlowState.AccountRecovery, TrackPromptAction.Fail, error.Error.Category.ToString());
-                return Fail(LoginError.Unknown, loginCredentials, "Error while attempting to recover the account.", error);
+                return Fail(error.Error.Category.ToLoginError(otherwise: LoginError.Unknown), loginCredentials, "Error while attempting to recover the account.", error);
         }
     }
 

@@ -60,6 +60,7 @@ static class AuthFlowTemplate
         page._guestButton.Press(page, nameof(page.OnGuestBtn));
         page._guestButton.Add<AndroidBackButton>();
         page._closeButton.Add<AndroidBackButton>();
+        page._closeButton.Add<EnterButton>();
         return page;
 
         SceneObject Choice(string name, string word, string icon, string operation, float height = 144, Sprite? face = null)
