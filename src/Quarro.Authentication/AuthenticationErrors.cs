@@ -10,6 +10,12 @@ public enum ImpersonateError { Unknown, InvalidEmailAddress, Preconditions }
 public enum LogoutError { Unknown, Preconditions, NotLoggedIn }
 
 /// <summary>Why a code was not accepted.</summary>
-public enum AuthSecretError { Unknown, Invalid, NotFound, Inactive, ServerInternal, Expired, Cancel, Preconditions }
+public enum AuthSecretError
+{
+    Unknown, Invalid, NotFound, Inactive, ServerInternal, Expired, Cancel, Preconditions, NoConnection,
+
+    /// <summary>There were too many tries for the address.</summary>
+    RequestDenied,
+}
 
 public enum CaptchaChallengeFlowError { Internal = -1, Network = -2, Cancel = -3, NotSupported = -4, Preconditions = -5 }

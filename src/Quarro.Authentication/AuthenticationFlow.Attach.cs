@@ -53,12 +53,7 @@ public sealed partial class AuthenticationFlow
     {
         var exists = await identityService.UserAccountExists(loginCredentials);
         if (!exists.IsSuccessful)
-            return FailRight(exists.ErrorValue.Category switch
-            {
-                IdentityServiceErrorCategory.NoConnection => LoginError.NoConnection,
-                IdentityServiceErrorCategory.InvalidEmailAddress => LoginError.InvalidEmailAddress,
-                _ => LoginError.SecuringCanceledLogin,
-            }, loginCredentials);
+            return FailRight(exists.ErrorValue.Category.ToLoginError(otherwise: LoginError.SecuringCanceledLogin), loginCredentials);
 
         if (!exists.SuccessValue) return await CreateOrAttachEmail(loginCredentials, () => Attach(loginCredentials, null));
 
@@ -112,7 +107,7 @@ public sealed partial class AuthenticationFlow
                 return await FailAndLogOut(LoginError.CaptchaVerificationFailed, "Attach failed - could not validate captcha token", error);
 
             default:
-                return await FailAndLogOut(LoginError.Unknown, "Attach failed.", error);
+                return await FailAndLogOut(error.Error.Category.ToLoginError(otherwise: LoginError.Unknown), "Attach failed.", error);
         }
 
         Task<AttachResult> FailAndLogOut(LoginError reason, string message, ErrorInfo? inner = null) =>

@@ -72,7 +72,7 @@ public sealed partial class AuthenticationFlow
     {
         var requested = await identityService.RequestAuthCode(loginCredentials, settings.Locale, context);
         if (!requested.IsSuccessful)
-            return Failure(LoginError.RequestAuthCodeError, "Failed Server response on Account Verification Request: " + requested.ErrorValue.Message);
+            return Failure(requested.ErrorValue.Category.ToLoginError(otherwise: LoginError.RequestAuthCodeError), "Failed Server response on Account Verification Request: " + requested.ErrorValue.Message);
 
         return requested.SuccessValue is VerificationMethod.Code
             ? Result<VerificationMethod, LoginErrorInfo>.Success(VerificationMethod.Code)
@@ -131,14 +131,27 @@ public sealed partial class AuthenticationFlow
             if (!answer.IsSuccessful)
             {
                 var error = AuthenticationFlowUtils.ToAuthSecretError(answer.ErrorValue.Category);
-                tracking.EmailEditVerifyAction(TrackPromptAction.Fail, error.ToString());
-                return Result<LoginCredentials, AuthSecretError>.Error(error);
+                if (error is AuthSecretError.Invalid || !await HasAddress(emailAddress))
+                {
+                    tracking.EmailEditVerifyAction(TrackPromptAction.Fail, error.ToString());
+                    return Result<LoginCredentials, AuthSecretError>.Error(error);
+                }
             }
-            Log<AuthenticationFlow>.Info("account updated and verified: {0}", answer.SuccessValue);
-            TakeIn(AccountDetails.From(answer.SuccessValue, account));
+            else
+            {
+                Log<AuthenticationFlow>.Info("account updated and verified: {0}", answer.SuccessValue);
+                TakeIn(AccountDetails.From(answer.SuccessValue, account));
+            }
             Log<AuthenticationFlow>.Trace("Successfully used auth token to change email: {0}", AuthenticationFlowUtils.Describe(code));
             tracking.EmailEditVerifyAction(TrackPromptAction.Success);
             return Result<LoginCredentials, AuthSecretError>.Success(code);
+        }
+
+        // The code may have been accepted, and only the answer got lost.
+        async Task<bool> HasAddress(string? address)
+        {
+            await UpdateAccount();
+            return string.Equals(accountDetails?.UserAccount?.Email?.Id, address, StringComparison.OrdinalIgnoreCase);
         }
     }
 

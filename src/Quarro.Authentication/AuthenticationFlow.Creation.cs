@@ -85,7 +85,7 @@ public sealed partial class AuthenticationFlow
 
             default:
                 tracking.FlowStep(kind, TrackFlowState.Create, TrackPromptAction.Fail, error.Error.Category.ToString());
-                return Fail(LoginError.Unknown, loginCredentials, "Create account failed.", error);
+                return Fail(error.Error.Category.ToLoginError(otherwise: LoginError.Unknown), loginCredentials, "Create account failed.", error);
         }
     }
 

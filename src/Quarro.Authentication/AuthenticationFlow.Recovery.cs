@@ -65,7 +65,7 @@ public sealed partial class AuthenticationFlow
             default:
                 Log<AuthenticationFlow>.Info("failed to recover account");
                 tracking.FlowStep(kind, TrackFlowState.AccountRecovery, TrackPromptAction.Fail, error.Error.Category.ToString());
-                return Fail(LoginError.Unknown, loginCredentials, "Error while attempting to recover the account.", error);
+                return Fail(error.Error.Category.ToLoginError(otherwise: LoginError.Unknown), loginCredentials, "Error while attempting to recover the account.", error);
         }
     }
 
@@ -129,7 +129,8 @@ public sealed partial class AuthenticationFlow
 
         var begun = await identityService.UpdateEmail(loginCredentials, accountDetails.InstallCredentials);
         if (!begun.IsSuccessful)
-            return FailRight(begun.ErrorValue.Category is IdentityServiceErrorCategory.AccountAlreadyExists ? LoginError.AuthMethodAlreadyAttached : LoginError.Unknown);
+            return FailRight(begun.ErrorValue.Category is IdentityServiceErrorCategory.AccountAlreadyExists ? LoginError.AuthMethodAlreadyAttached
+                : begun.ErrorValue.Category.ToLoginError(otherwise: LoginError.Unknown));
 
         return await PromptConfirmAuthCodeLoop(loginCredentials.Identifier) is not null
             ? CurrentAttached

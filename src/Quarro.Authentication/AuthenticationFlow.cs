@@ -29,7 +29,7 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     readonly ReadOnlyDictionary<AuthenticationMethod, LoginChannelBase> loginChannelsByAuthMethod = ReadOnlyDictionary<AuthenticationMethod, LoginChannelBase>.Empty;
 
     bool impersonating;
-    bool isRenewing;
+    Task renewal = Task.CompletedTask;
     AccountDetails? accountDetails;
     bool isDisposed;
 
@@ -151,15 +151,17 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
     }
 
     /// <summary>Gets a new token for whoever is signed in, so that the game goes on without a word.</summary>
-    async void OnSessionExpired(object? sender, EventArgs args)
-    {
-        if (isDisposed || impersonating || isRenewing || accountDetails is not { } account) return;
+    void OnSessionExpired(object? sender, EventArgs args) => UpdateAccount();
 
-        isRenewing = true;
+    /// <remarks>The answer brings a new token, too. Calls that overlap wait for the same answer.</remarks>
+    public override Task UpdateAccount() => renewal.IsCompleted ? renewal = Renew() : renewal;
+
+    async Task Renew()
+    {
+        if (isDisposed || impersonating || accountDetails is not { } account) return;
         try { (await LoginAccount(account, isRenewal: true)).PreventUncheckedError(); }
-        catch (OperationCanceledException) { Log<AuthenticationFlow>.Info("The expired session is not renewed: the player cancelled."); }
-        catch (Exception e) { Log<AuthenticationFlow>.Error(e, "The expired session could not be renewed."); }
-        finally { isRenewing = false; }
+        catch (OperationCanceledException) { Log<AuthenticationFlow>.Info("The session is not renewed: the player cancelled."); }
+        catch (Exception e) { Log<AuthenticationFlow>.Error(e, "The session could not be renewed."); }
     }
 
     /// <summary>Forgets the account when any service answers that it does not exist any more.</summary>

@@ -52,6 +52,12 @@ public abstract class AuthenticationFlowBase : IDisposable
     /// <summary>Acts as another player, until the next log-out. Nothing of it is kept.</summary>
     public abstract Task<Result<AccountDetails, ImpersonateError>> Impersonate(AccountImpersonated impersonated);
 
+    /// <summary>
+    /// Asks the service for the account that is signed in. Its address may have been changed on another install, or by a request whose answer
+    /// got lost. A failure changes nothing.
+    /// </summary>
+    public virtual Task UpdateAccount() => Task.CompletedTask;
+
     /// <summary>Asks the player for another address.</summary>
     public abstract Task<AttachResult> UpdateEmail();
 

@@ -41,7 +41,18 @@ public static class AuthenticationFlowUtils
         IdentityServiceErrorCategory.NotFound => AuthSecretError.NotFound,
         IdentityServiceErrorCategory.Inactive => AuthSecretError.Inactive,
         IdentityServiceErrorCategory.ServerInternal => AuthSecretError.ServerInternal,
+        IdentityServiceErrorCategory.NoConnection => AuthSecretError.NoConnection,
+        IdentityServiceErrorCategory.RequestDenied => AuthSecretError.RequestDenied,
         _ => AuthSecretError.Unknown,
+    };
+
+    /// <summary>The reason for which a request about an address failed, if players can do something about it; else another one.</summary>
+    internal static LoginError ToLoginError(this IdentityServiceErrorCategory error, LoginError otherwise) => error switch
+    {
+        IdentityServiceErrorCategory.NoConnection => LoginError.NoConnection,
+        IdentityServiceErrorCategory.InvalidEmailAddress => LoginError.InvalidEmailAddress,
+        IdentityServiceErrorCategory.RequestDenied => LoginError.RequestDenied,
+        _ => otherwise,
     };
 
     /// <summary>Signs out of a channel before a failure is told, so that the next try can be with another login.</summary>

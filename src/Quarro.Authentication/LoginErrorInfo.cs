@@ -39,6 +39,9 @@ public enum LoginError
 
     /// <summary>The login that is stored here cannot be read. The account may still exist.</summary>
     LoginUnreadable = 20,
+
+    /// <summary>The service refuses requests for the address for a while, because there were too many.</summary>
+    RequestDenied = 21,
 }
 
 /// <summary>Why nobody was signed in, and with which login, if there was one.</summary>

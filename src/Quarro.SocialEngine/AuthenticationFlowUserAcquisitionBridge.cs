@@ -47,6 +47,7 @@ public sealed class AuthenticationFlowUserAcquisitionBridge(AuthenticationFlowBa
         authenticationFlow.Attach(ssoToken).CallbackOrForwardErrors(ended => Report(ended.Result, ssoToken.AuthenticationContexts));
 
     public override Task<Result<AccountDetails, ImpersonateError>> Impersonate(AccountImpersonated impersonated) => authenticationFlow.Impersonate(impersonated);
+    public override Task UpdateAccount() => authenticationFlow.UpdateAccount();
     public override Task<AttachResult> UpdateEmail() => authenticationFlow.UpdateEmail();
     public override Task<Result<AccountDetails, VerifyErrorInfo>> VerifyAccount() => authenticationFlow.VerifyAccount();
     public override Task<Result<LogoutError>> Logout() => authenticationFlow.Logout();

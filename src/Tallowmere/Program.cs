@@ -1,6 +1,7 @@
 using Quarro.Core.VesselUtil;
 using Tallowmere.App;
 using Tallowmere.App.Kit;
+using Tallowmere.DebugMenu;
 using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Desktop;
@@ -15,6 +16,7 @@ public static class Program
     public static int Main()
     {
         StandardStreams.ReplaceClosed();
+        EngineLog.ShowsErrorsOnly = !Console.IsErrorRedirected && !AppConfig.IsForDevelopers;   // players read a terminal, programs a file
         DataFolder? folder;
         try { folder = DataFolder.Reserve(Device.DataPath); }
         catch (TimeoutException)

@@ -23,6 +23,9 @@ public static class EngineLog
     /// <summary>Where entries are shown besides; standard error unless a test or a tool takes them.</summary>
     public static TextWriter? Output { get; set; } = Console.Error;
 
+    /// <summary>Whether <see cref="Output"/> gets no warnings or information. Listeners are told of every entry.</summary>
+    public static bool ShowsErrorsOnly { get; set; }
+
     public static void Info(string text) => Write(LogKind.Log, text);
 
     public static void Warning(string text) => Write(LogKind.Warning, text);
@@ -37,8 +40,11 @@ public static class EngineLog
 
     public static void Write(LogKind kind, string text, string? stack = null, bool isCaught = false)
     {
-        Show(kind == LogKind.Log ? text : $"{kind}: {text}");
-        if (stack is not null) Show(stack);
+        if (!ShowsErrorsOnly || kind is not (LogKind.Log or LogKind.Warning))
+        {
+            Show(kind == LogKind.Log ? text : $"{kind}: {text}");
+            if (stack is not null) Show(stack);
+        }
         if (Written is null) return;
 
         waiting.Enqueue(new(text, stack ?? new StackTrace(1, fNeedFileInfo: true).ToString(), kind, isCaught));

@@ -1,6 +1,7 @@
 using System.Text.RegularExpressions;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Quarro.Ads.Engine.Desktop;
 using Tallowmere.Ads;
 using Tallowmere.App.Assets;
 using Tallowmere.App.Events;
@@ -91,6 +92,10 @@ public class ContentTests : GameTest
             part.ToObject(type, reader);
         }
     }
+
+    [Theory, InlineData(AdView.FullScreen), InlineData(AdView.Banner)]
+    public void Every_ad_can_be_shown(string template) => Assert.All(Content.Ids("Ads"), ad =>
+        Vessel.Content.Template(template)!.Clone().Get<AdView>()!.Present(Content.Entity("Ads", ad).ToString(), seconds: 15, pays: true));
 
     [Fact]
     public void The_records_are_taken_in_without_a_complaint()

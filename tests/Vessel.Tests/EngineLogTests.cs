@@ -8,7 +8,7 @@ public sealed class EngineLogTests : SceneTest
 
     public override void Dispose()
     {
-        EngineLog.Output = before;
+        (EngineLog.Output, EngineLog.ShowsErrorsOnly) = (before, false);
         base.Dispose();
     }
 
@@ -27,5 +27,19 @@ public sealed class EngineLogTests : SceneTest
         EngineLog.Error("one");
         EngineLog.Info("two");
         Assert.Equal(["one", "two"], log.Texts);
+    }
+
+    [Theory]
+    [InlineData(true, "Error: broken|Exception: InvalidOperationException: worse")]
+    [InlineData(false, "news|Warning: odd|Error: broken|Exception: InvalidOperationException: worse")]
+    public void Players_read_errors_and_developers_everything(bool showsErrorsOnly, string expected)
+    {
+        var shown = new StringWriter();
+        (EngineLog.Output, EngineLog.ShowsErrorsOnly) = (shown, showsErrorsOnly);
+        EngineLog.Info("news");
+        EngineLog.Warning("odd");
+        EngineLog.Error("broken");
+        EngineLog.Exception(new InvalidOperationException("worse"));
+        Assert.Equal(expected, string.Join('|', shown.ToString().Split(Environment.NewLine, StringSplitOptions.RemoveEmptyEntries)));
     }
 }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using Quarro.Core.QLogger;
 using Vessel;
 using Vessel.Drawing;
 using static Quarro.Ads.Engine.Desktop.DesktopAdLibrary;
@@ -97,12 +98,21 @@ public sealed class AdHouse : Component
         return Records[turn].Text;
     }
 
-    /// <summary>Puts up an ad on this sheet.</summary>
+    /// <summary>Puts up an ad on this sheet. Returns null when nobody advertises, or when the ad cannot be shown.</summary>
     internal AdView? PutUp(string template, float seconds, bool pays)
     {
         if (Next() is not { } record || Content.Template(template)?.Clone(Object).Get<AdView>() is not { } view) return null;
-        view.Present(record, seconds, pays);
-        return view;
+        try
+        {
+            view.Present(record, seconds, pays);
+            return view;
+        }
+        catch (Exception failure)
+        {
+            Log<AdHouse>.Error(failure, "An ad cannot be shown.");
+            view.Object.DestroyNow();   // half built, it would cover the game for good
+            return null;
+        }
     }
 
     // ---- Credits and rewards ----

@@ -103,13 +103,14 @@ public partial class AppManager
 
     // ---- What may stand in the way ----
 
-    /// <summary>Tells the player that there is no network.</summary>
+    /// <summary>Tells the player that there is no network, and offers to start the game again.</summary>
     public void SetOffline()
     {
         Log<AppManager>.Warn("SetOffline Called");
         if (IsLoading) CancelLoading();
-        if (Texts is { } texts) UIManager.ShowBlockingPopup(texts.Localize("offline_header"), texts.Localize("offline_body"));
-        else UIManager.ShowBlockingPopup("No Connection", "You appear to be offline. Please check your network connectivity and restart the game.");
+        var (title, body) = Texts is { } texts ? (texts.Localize("offline_header"), texts.Localize("offline_body"))
+            : ("No Connection", "You appear to be offline. Please check your network connectivity and restart the game.");
+        UIManager.ShowErrorPopup(title, body, "RESTART", Restart);
     }
 
     /// <summary>Asks whether the game may follow the player, where and when the publisher wants it to. Tells whether it does.</summary>

@@ -24,6 +24,8 @@ public class LeaderboardsManager : BaseManager
     public int CachedLeaderboardFreshnessSeconds = 10;
 
     readonly Dictionary<LeaderboardId, CachedLeaderboardResult> cachedResults = [];
+    Task nameUpload = Task.CompletedTask;
+    bool isNameNew;
 
     LeaderboardServiceBase Service => AppManager.quarro?.Leaderboards ?? throw new InvalidOperationException("There are no leaderboards.");
 
@@ -66,6 +68,33 @@ public class LeaderboardsManager : BaseManager
     {
         try { await Service.SetScore(board.LeaderboardId, score, Tier, GetExtraDataString(board.MyPid), board.MyPid); }
         finally { (board.Dirty, board.UploadTask) = (true, null); }
+    }
+
+    /// <summary>Uploads the player's name to all boards on which they stand, or others would read the old one until the next score.</summary>
+    public void UploadName()
+    {
+        isNameNew = true;
+        if (nameUpload.IsCompleted) nameUpload = UploadNames();
+    }
+
+    async Task UploadNames()
+    {
+        if (AppManager.quarro is not { Leaderboards: { } service } kit || kit.getPlayerID() is not { } player) return;
+        try
+        {
+            while (isNameNew)
+            {
+                isNameNew = false;
+                var scores = await service.GetPlayerData(player, extra: false, allPeriods: false, withRank: false, details: false);
+                foreach (var score in scores.Entries ?? [])
+                {
+                    if (isNameNew) break;   // the player has changed it again
+                    (await service.IncrementScore(score.Leaderboard, 0, Tier, GetExtraDataString(player), player)).DiscardErrors();
+                    if (TryGetCachedResult(score.Leaderboard, out var board)) board.Dirty = true;
+                }
+            }
+        }
+        catch (Exception failure) { Log<LeaderboardsManager>.Warn(failure, "The player's name could not be uploaded."); }
     }
 
     // ---- What stands on them ----

@@ -53,6 +53,7 @@ static class LevelUpTemplate
         var on = popup.BigButton("On", "Lovely!", 0, -734, 600, 188);
         Shine.On(on);
         on.Press(controller, nameof(controller.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        on.Add<EnterButton>();
         return popup;
     }
 

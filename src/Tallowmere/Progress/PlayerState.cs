@@ -145,6 +145,7 @@ public class PlayerState : IEnumerable<IPlayerSystem>
         AppManager.data.countCall(StatsCommon.Profile, "profile_refresh", old, profile.PlayerName);
         profile.MarkChanged();
         MarkChanged();
+        AppManager.singleton.Leaderboards.UploadName();
     }
 
     // ---- Life ----

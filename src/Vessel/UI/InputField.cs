@@ -29,6 +29,9 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     /// <summary>Whether Enter breaks the line. It submits then only together with Control.</summary>
     public bool HasSeveralLines;
 
+    /// <summary>Whether Escape, which takes the keyboard from the field, reaches the game, too.</summary>
+    public bool PassesEscape;
+
     /// <summary>The most characters it takes; 0 for any number.</summary>
     public int MostCharacters;
 
@@ -117,7 +120,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
                 Leave();
                 Submitted.Raise(value);
                 return true;
-            case Key.Escape: Leave(); return true;
+            case Key.Escape: Leave(); return !PassesEscape;
             default:
                 if (!editor.Use(key, withControl, withShift, Scene.Input.Clipboard, Text is null ? static (caret, _, _) => caret : Text.IndexAbove)) return false;
                 break;

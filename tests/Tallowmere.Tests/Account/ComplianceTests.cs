@@ -1,5 +1,6 @@
 using Quarro.Core.Tests;
 using Tallowmere.Account.Privacy;
+using Tallowmere.Account.SignIn;
 using Tallowmere.Backend;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Elements;
@@ -39,6 +40,21 @@ public sealed class ComplianceTests : StartTest
         }
         Assert.Equal(page == "Landing", Dialog._landingPage._errorLabel!.Content.Contains("(unheard of)"));
         if (status is null) Assert.Contains($">{opened[0].Split('=')[1]}</color>", Dialog._requestPage._idLabel.Content);
+    }
+
+    [Fact]
+    public void Who_is_suspended_can_write_to_us_and_has_a_way_to_another_account()
+    {
+        Open("suspend");
+        var page = (ComplianceSuspensionPageController)Dialog.CurrentPage!;
+        Assert.Equal("support@tallowmere.example", page._addressLabel.Content);
+        Press("Write");
+        Assert.StartsWith($"mailto:{page._addressLabel.Content}?", opened.Single());
+        Assert.Matches(@"PIN%3a%20\d+$", opened[0].ToLowerInvariant().Replace("pin", "PIN", StringComparison.Ordinal));
+        Press("Other");
+        Assert.True(Scene.Find<AuthFlowUIController>() is { IsOpen: true });
+
+        void Press(string button) => page.Object.GetAllBelow<UIButton>().Single(found => found.Object.Name == button).Click();
     }
 
     [Theory]

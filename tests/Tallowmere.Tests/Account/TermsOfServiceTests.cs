@@ -33,7 +33,8 @@ public sealed class TermsOfServiceTests : StartTest
         for (var i = 0; i < 200; i++) Frame(.01);
         Assert.True(App.IsLoading && Question.IsOpen);   // there is no other way on
 
-        Question.OnAcceptButtonClicked();
+        Scene.Input.TapKey(Key.Enter);
+        Frame();
         Assert.Equal((required, "play"), (App.TermsOfServiceManager.AcceptedTermsOfServiceVersion, Load()));
         Assert.Equal(required < 1, App.TermsOfServiceManager.ShouldPrompt());
     }

@@ -152,6 +152,19 @@ public sealed class RewardedAdTests : StartTest
     }
 
     [Fact]
+    public void An_ad_that_cannot_be_shown_leaves_the_player_where_they_were()
+    {
+        using var content = new ContentCopy();
+        foreach (var ad in Content.Ids("Ads")) content.Replace($"Entities/Ads/{ad}.json", """{"topColor": "plaid"}""");
+        LoadGame("town");
+        App.AudioManager.MusicEnabled = false;
+        Ask();
+        Pass(5);
+        AssertGoesOn();
+        Assert.Equal([false], ended);
+    }
+
+    [Fact]
     public void No_ad_covers_what_a_start_that_fails_has_to_say()
     {
         LoadGame("town");

@@ -77,7 +77,7 @@ public sealed class LoadingTests : StartTest
             App.Restart();
             var end = Load();
             Server.Faults.Clear();
-            if (end == "error") Scene.Find<SimpleMessageModalController>()!.OnBtn();
+            if (end is "error" or "offline") Scene.Find<SimpleMessageModalController>()!.OnBtn();
             else App.Restart();
             Assert.Equal("play", Load());
             return end;

@@ -68,8 +68,8 @@ public abstract class StartTest : IDisposable
         });
         App.LoadingComplete -= Complete;
         return isComplete ? "play"
-            : Scene.Find<SimpleMessageModalController>() is { IsOpen: true } ? "error"
-            : Scene.Find<AlertController>() is { IsOpen: true } alert ? App.SocialEngine is null ? "offline" : alert.HeaderLabel!.Content
+            : Scene.Find<SimpleMessageModalController>() is { IsOpen: true } message ? message._title.Content == "Error" ? "error" : "offline"
+            : Scene.Find<AlertController>() is { IsOpen: true } alert ? alert.HeaderLabel!.Content
             : "nothing";
     }
 

@@ -76,6 +76,18 @@ public sealed class LeaderboardTests : ServicesTest
     }
 
     [Fact]
+    public void Others_read_a_new_name_at_once()
+    {
+        Upload(5);
+        foreach (var name in new[] { "Bea", "Cleo" })
+        {
+            Player.Profile!.PlayerName = name;
+            manager.UploadName();
+        }
+        Until(() => Fetch().PersonalResult is { Extra: """{"displayName":"Cleo","icon":"Hoot"}""", Score: 5 });
+    }
+
+    [Fact]
     public void A_board_is_asked_for_again_only_when_it_may_have_changed()
     {
         Upload(5);

@@ -115,6 +115,8 @@ public sealed class ChapterTests : ScreenTest
         { "with an end", new() { Active = [Time(CheckType.GreaterThan, -9), Time(CheckType.LessThan, 2 * 86400 + 3700)] }, EventPageState.ActiveCountdown, "", "Ends in 2d 1h" },
         { "for sale", new() { Cost = [Gems(5)] }, EventPageState.CanAfford, "", "" },
         { "for sale, though it is locked", new() { Unlock = [Gems(9)], Cost = [Gems(5)] }, EventPageState.CanAfford, "It costs 9 gems", "" },
+        { "for sale later", new() { Active = [Time(CheckType.GreaterThan, 7300)], Cost = [Gems(5)] }, EventPageState.Inactive, "This page is still blank", "Opens in 2h 1m" },
+        { "for sale until it was over", new() { Active = [Time(CheckType.LessThan, -9)], Cost = [Gems(5)] }, EventPageState.Inactive, "This page is still blank", "" },
         { "without a price", new() { Cost = [] }, EventPageState.Active, "", "" },
     };
 
@@ -130,6 +132,26 @@ public sealed class ChapterTests : ScreenTest
         var shownTime = Page.CountdownTimer.Object.IsActive ? $"{Page.CountdownText.Content} {Page.CountdownTimer._timerText!.Content}" : "";
         Assert.Equal((what, state.ToString(), note, time), (what, Page.StateSwitch.State, shownNote, shownTime));
         Assert.Equal(state is EventPageState.Active or EventPageState.ActiveCountdown, Page.Image.Tint.A == 1);
+    }
+
+    [Fact]
+    public void A_page_changes_when_its_chapter_begins_and_when_that_is_over()
+    {
+        Add("A", 1, new() { Active = [Time(CheckType.GreaterThan, 10), Time(CheckType.LessThan, 30)] });
+        Open();
+        Assert.Equal(("Inactive", "Opens in", true), (Page.StateSwitch.State, Page.CountdownText.Content, Page.LockedTextContainer.IsActive));
+        Pass(11);
+        Assert.Equal(("ActiveCountdown", "Ends in", false, 1), (Page.StateSwitch.State, Page.CountdownText.Content, Page.LockedTextContainer.IsActive, Page.Image.Tint.A));
+        Pass(20);
+        Assert.Equal(("Inactive", false, true), (Page.StateSwitch.State, Page.CountdownTimer.Object.IsActive, Page.LockedTextContainer.IsActive));
+        Page.EventButtonController.OnClick();
+        Assert.Null(App.CurrentGameEvent);
+
+        void Pass(int seconds)
+        {
+            ((WallClock)TimeStamp.Clock).Time += TimeSpan.FromSeconds(seconds);
+            Frames(3);
+        }
     }
 
     [Fact]

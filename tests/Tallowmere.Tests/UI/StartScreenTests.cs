@@ -5,6 +5,7 @@ using Tallowmere.UI.Start;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Input;
 
 namespace Tallowmere.Tests.UI;
 
@@ -33,10 +34,11 @@ public sealed class StartScreenTests : ReadyGameTest
         foreach (var won in new[] { "e_level_101", "e_level_102" }) GameState.GetGameState().setCounter($"system.stars_{won}", 2);
         title.OnLoadingComplete();
         Frames(40);
+        Scene.Input.TapKey(Key.Enter);
         for (var i = 0; i < 3; i++)
         {
-            title.button.Click();
             Frames(2);
+            title.button.Click();
         }
         Frames(60);
         Assert.Equal((level, false, level is null, level is null ? 0 : 1), (GameState.GetGameState().GetLevel()?.eTID, title.IsOpen, UI.EventCoordinationController!.IsOpen,
@@ -48,19 +50,21 @@ public sealed class StartScreenTests : ReadyGameTest
     public void The_back_key_asks_before_the_game_ends()
     {
         Frames(2);
-        Press();
+        PressBack();
+        Scene.Input.TapKey(Key.Enter);   // gives nothing up
+        Frames(40);
         Assert.True(UI.PopupsOpen);
-        Press();   // no
+        PressBack();   // no
         Frames(40);
         Assert.Equal((false, false), (UI.PopupsOpen, Scene.IsOver));
 
-        Press();
+        PressBack();
         var popup = Scene.Find<ConfirmationModalController>()!;
         popup.OnConfirm();
         popup.OnCancel();
         Assert.True(Scene.IsOver);
 
-        void Press()
+        void PressBack()
         {
             PressEscape();
             Frames(2);

@@ -10,6 +10,7 @@ using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Input;
 using static Tallowmere.UI.Elements.UIManager;
 
 namespace Tallowmere.Tests.UI;
@@ -306,10 +307,11 @@ public class UIManagerTests : GameTest
         int Count() => ui.Object.GetAllBelow<Component>().Count;
     }
 
-    // ---- The back key ----
+    // ---- Keys that press buttons ----
 
-    [Fact]
-    public void The_back_key_belongs_to_what_lies_on_top()
+    [Theory]
+    [InlineData(Key.Escape), InlineData(Key.Enter)]
+    public void A_key_presses_the_button_of_what_lies_on_top(Key pressed)
     {
         var (below, above) = (WithKey(first), Template());
         ui.OpenDialog(first);
@@ -321,19 +323,20 @@ public class UIManagerTests : GameTest
         note.Close();
         Assert.Equal(1, Press(below));
 
-        static List<int> WithKey(UIElement element)
+        List<int> WithKey(UIElement element)
         {
-            var (pressed, key) = (new List<int>(), new SceneObject("Key", element.Object));
-            key.Add<UIButton>().Clicked.Raised += () => pressed.Add(1);
-            key.Add<AndroidBackButton>();
-            return pressed;
+            var (presses, button) = (new List<int>(), new SceneObject("Key", element.Object));
+            button.Add<UIButton>().Clicked.Raised += () => presses.Add(1);
+            if (pressed is Key.Enter) button.Add<EnterButton>();
+            else button.Add<AndroidBackButton>();
+            return presses;
         }
 
         int Press(List<int> heard)
         {
             Frames(2);
             heard.Clear();
-            Scene.Input.TapKey(Vessel.Input.Key.Escape);
+            Scene.Input.TapKey(pressed);
             Frames(1);
             return heard.Count;
         }

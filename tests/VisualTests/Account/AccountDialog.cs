@@ -57,6 +57,7 @@ public sealed class AccountDialog : ShellScene
         }, .1);
         Step("nobody goes on without it", () => code.Setup("maud@wickandwax.example", blocking: true, _ => { }, () => { }, () => { }), .1);
         Step("a question", () => Ask("Your guest account will be unrecoverable. Continue?"), .7);
+        Step("about a new address", () => Ask("Is this address right?\nmaud.wickett@hootspost.example", isHarmless: true), .7);
         Step("a long one", () => Ask("You are about to switch to an account with no game data. This will cause you to start from the beginning again."), .7);
         Step("something broke off", () => dialog.PrintPageError("An unknown error occurred.  Please try again."), .1);
         Step("two saved games", Compare, .7);
@@ -65,10 +66,10 @@ public sealed class AccountDialog : ShellScene
         Step("on the way back there", () => dialog.ShowPageSlide(landing, AnchorPositions.LEFT), .2);
     }
 
-    void Ask(string question)
+    void Ask(string question, bool isHarmless = false)
     {
         var page = Page<AuthFlowConfirmationPageController>();
-        page.Setup(question, () => { }, () => { });
+        page.Setup(question, () => { }, () => { }, isHarmless);
         dialog.ShowPageSlide(page, AnchorPositions.RIGHT);
     }
 

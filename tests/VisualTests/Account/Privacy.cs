@@ -34,7 +34,7 @@ public sealed class Privacy : ShellScene
         }, .3);
         Step("a suspended account", () =>
         {
-            dialog._suspendedPage.Setup(Player, Pin);
+            dialog._suspendedPage.Setup(Player, Pin, "support@tallowmere.example", () => { }, () => { });
             Show(dialog._suspendedPage);
         }, .3);
         Step("nothing is left", () => Show(dialog._deletedPage), .3);

@@ -20,7 +20,7 @@ static class ATTTemplate
         popup.InstructionsLabel = sheet.Line("Instructions", Theme.Body, Theme.FaintBrown, weight: 700);
         var answers = sheet.Room("Answers", 800, 176);
         answers.BigButton("Decline", "No, thanks", -230, -15, 340, 124, Art.PaperButton).Press(popup, nameof(popup.OnDeclineButton)).Object.Add<AndroidBackButton>();
-        answers.BigButton("Agree", "Go on", 182, -15, 436, 138).Press(popup, nameof(popup.OnAgreeButton));
+        answers.BigButton("Agree", "Go on", 182, -15, 436, 138).Press(popup, nameof(popup.OnAgreeButton)).Object.Add<EnterButton>();
         popup.IsAutoPop = true;
         return popup.Object;
     }

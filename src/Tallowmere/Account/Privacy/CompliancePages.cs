@@ -41,12 +41,28 @@ public sealed class CompliancePendingDeletePageController : BasePageController
     }
 }
 
-/// <summary>Tells a player who is shut out what to name when they write to us.</summary>
+/// <summary>Tells players who are shut out where to write and what to name, and leads to their other accounts.</summary>
 public sealed class ComplianceSuspensionPageController : BasePageController
 {
-    [Cloned] internal Text _idLabel = null!;
+    [Cloned] internal Text _idLabel = null!, _addressLabel = null!;
 
-    public void Setup(string playerId, string pin) => _idLabel.Content = ComplianceRequestPageController.Describe(playerId, pin);
+    public event Action? _onWrite, _onOtherAccount;
+
+    public void Setup(string playerId, string pin, string? supportAddress, Action onWrite, Action onOtherAccount)
+    {
+        (_onWrite, _onOtherAccount) = (onWrite, onOtherAccount);
+        (_idLabel.Content, _addressLabel.Content) = (ComplianceRequestPageController.Describe(playerId, pin), supportAddress ?? "");
+    }
+
+    public void OnWriteBtn()
+    {
+        if (IsInteractionEnabled) _onWrite?.Invoke();
+    }
+
+    public void OnOtherAccountBtn()
+    {
+        if (IsInteractionEnabled) _onOtherAccount?.Invoke();
+    }
 }
 
 /// <summary>Says that nothing is left, and offers to begin anew.</summary>

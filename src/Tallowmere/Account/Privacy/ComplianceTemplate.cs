@@ -46,7 +46,7 @@ static class ComplianceTemplate
         var page = Page<ComplianceRequestPageController>(pages, "Request", HighPage, out var sheet);
         Head(sheet, "scroll", Color.Hex("#5fc4b4"), Theme.LagoonLow, "What we know of you", "Read it, take it along, or have it deleted.");
         page._idLabel = Identity(sheet, -12);
-        sheet.BigButton("Open", "Open my data", 0, -185, 580, 138).Press(page, nameof(page.OnRequestBtn));
+        sheet.BigButton("Open", "Open my data", 0, -185, 580, 138).Press(page, nameof(page.OnRequestBtn)).Object.Add<EnterButton>();
         return page;
     }
 
@@ -54,15 +54,20 @@ static class ComplianceTemplate
     {
         var page = Page<CompliancePendingDeletePageController>(pages, "PendingDelete", 390, out var sheet);
         Head(sheet, "hourglass", Color.Hex("#f0b45e"), Color.Hex("#b0662a"), "Your data is being deleted", "You asked for it, and we are at it.");
-        sheet.BigButton("Check", "How far is it?", 0, -100, 500, 126).Press(page, nameof(page.OnCheckStatusBtn));
+        sheet.BigButton("Check", "How far is it?", 0, -100, 500, 126).Press(page, nameof(page.OnCheckStatusBtn)).Object.Add<EnterButton>();
         return page;
     }
 
     static ComplianceSuspensionPageController Suspended(SceneObject pages)
     {
-        var page = Page<ComplianceSuspensionPageController>(pages, "Suspended", 400, out var sheet);
+        var page = Page<ComplianceSuspensionPageController>(pages, "Suspended", 620, out var sheet);
         Head(sheet, "padlock", Color.Hex("#a98be8"), Color.Hex("#5a37a4"), "This account is suspended", "Please write to us, and name these two:");
-        page._idLabel = Identity(sheet, -85);
+        page._idLabel = Identity(sheet, 32);
+        page._addressLabel = sheet.Box("Address", 0, -78, Width - 120, 60).Say("", 42, Theme.InkBrown);
+        var other = sheet.BigButton("Other", "Another account", -203, -195, 460, 124, Art.PaperButton);
+        other.GetBelow<Text>()!.Wraps = false;
+        other.Press(page, nameof(page.OnOtherAccountBtn));
+        sheet.BigButton("Write", "Write to us", 242, -192, 396, 130).Press(page, nameof(page.OnWriteBtn)).Object.Add<EnterButton>();
         return page;
     }
 
@@ -70,7 +75,7 @@ static class ComplianceTemplate
     {
         var page = Page<ComplianceDeletedPageController>(pages, "Deleted", 370, out var sheet);
         Head(sheet, "candle", Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a"), "Your data is deleted", "You can light a new candle at any time.");
-        sheet.BigButton("Restart", "Start anew", 0, -90, 500, 126).Press(page, nameof(page.OnRestartBtn));
+        sheet.BigButton("Restart", "Start anew", 0, -90, 500, 126).Press(page, nameof(page.OnRestartBtn)).Object.Add<EnterButton>();
         return page;
     }
 

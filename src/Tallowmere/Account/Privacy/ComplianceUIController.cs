@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using Tallowmere.Account.Settings;
 using Tallowmere.App.Kit;
 using Tallowmere.Util;
 using Vessel;
@@ -103,7 +104,8 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     ComplianceSuspensionPageController SetupSuspendedPage()
     {
-        _suspendedPage.Setup(PlayerId, pin);
+        _suspendedPage.Setup(PlayerId, pin, _appManager.TuningData?.QuarroIncData?.SupportEmailAddress,
+            () => SettingsController.WriteToSupport(_appManager, $"\nPIN: {pin}"), OnOtherAccountBtn);
         return _suspendedPage;
     }
 
@@ -120,6 +122,9 @@ public sealed class ComplianceUIController : BasePagedUIController
     void OnRequestBtn() => Device.OpenSecretAddress(_appManager.PortalAddress(pin, null));
 
     void OnCheckStatusBtn() => Device.OpenSecretAddress(_appManager.PortalAddress(pin, null));
+
+    /// <summary>In the account dialog players sign in to another account, or log out of this one.</summary>
+    void OnOtherAccountBtn() => UI.OpenAuthFlowDialog()?.Open(packageProvider, null, autoCloseOnAttach: false);
 
     void OnNewAccountBtn()
     {

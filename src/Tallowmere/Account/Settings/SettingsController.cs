@@ -119,13 +119,15 @@ public sealed class SettingsController : Popup
         _appManager.Compliance.OpenCCPAPrivacyPortal();
     }
 
+    public void OnSupportClicked() => WriteToSupport(_appManager);
+
     /// <summary>Begins a mail that says already what we will ask.</summary>
-    public void OnSupportClicked()
+    internal static void WriteToSupport(AppManager app, string more = "")
     {
-        var id = _appManager.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
+        var id = app.GetPlayerId()?.Value.ToString(CultureInfo.InvariantCulture);
         var subject = $"Support Request From Player {id}";
-        var body = $"Please describe your problem:\n\n\n\nApp ID: {_appManager.AppId}\nPID: {id}\n Build Number: {EnvironmentSettings.build_number}";
-        var recipient = string.Join('@', (_appManager.TuningData?.QuarroIncData?.SupportEmailAddress ?? "").Split('@').Select(ErrorScreenController.MyEscapeURL));
+        var body = $"Please describe your problem:\n\n\n\nApp ID: {app.AppId}\nPID: {id}\n Build Number: {EnvironmentSettings.build_number}{more}";
+        var recipient = string.Join('@', (app.TuningData?.QuarroIncData?.SupportEmailAddress ?? "").Split('@').Select(ErrorScreenController.MyEscapeURL));
         Device.OpenAddress($"mailto:{recipient}?subject={ErrorScreenController.MyEscapeURL(subject)}&body={ErrorScreenController.MyEscapeURL(body)}");
     }
 

@@ -3,15 +3,20 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Account.SignIn;
 
-/// <summary>Says what the next step costs, and asks whether to take it.</summary>
+/// <summary>Asks whether to take the next step, and says what it costs.</summary>
 public sealed class AuthFlowConfirmationPageController : BasePageController
 {
     [Cloned] internal Text _description = null!;
 
+    /// <summary>The buttons for a step that costs something, and for one that does not: the main one goes back or on.</summary>
+    [Cloned] internal SceneObject _costly = null!, _harmless = null!;
+
     public event Action? _onContinue, _onBack;
 
-    public void Setup(string description, Action onContinue, Action onBack)
+    public void Setup(string description, Action onContinue, Action onBack, bool isHarmless = false)
     {
+        _costly.SetActive(!isHarmless);
+        _harmless.SetActive(isHarmless);
         (_onContinue, _onBack) = (onContinue, onBack);
         _description.Content = description;
     }

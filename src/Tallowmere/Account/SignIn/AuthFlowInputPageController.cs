@@ -17,11 +17,19 @@ public abstract class AuthFlowInputPageController : BasePageController
     {
         base.OnError(errorString);
         Busy = false;
+        _inputField.Write();
     }
 
     public override void OnEnterPage()
     {
         base.OnEnterPage();
         Busy = false;
+        _inputField.Write();
+    }
+
+    public override void OnLeavePage()
+    {
+        base.OnLeavePage();
+        _inputField.Leave();
     }
 }

@@ -60,6 +60,7 @@ static class AuthFlowTemplate
         page._guestButton.Press(page, nameof(page.OnGuestBtn));
         page._guestButton.Add<AndroidBackButton>();
         page._closeButton.Add<AndroidBackButton>();
+        page._closeButton.Add<EnterButton>();
         return page;
 
         SceneObject Choice(string name, string word, string icon, string operation, float height = 144, Sprite? face = null)
@@ -80,7 +81,7 @@ static class AuthFlowTemplate
         page._inputField = Writing(sheet, "name@example.com", 325, 900, 150, 52);
         page._inputField.Submitted.Bind(page, nameof(page.OnSubmitBtn));
         page._errorLabel = Trouble(sheet, 436);
-        sheet.Low(sheet.BigButton("Submit", "Send the code", 0, 0, 660, 144), 548).Press(page, nameof(page.OnSubmitBtn));
+        sheet.Low(sheet.BigButton("Submit", "Send the code", 0, 0, 660, 144), 548).Press(page, nameof(page.OnSubmitBtn)).Object.Add<EnterButton>();
         Stamp(sheet);
         return page;
     }
@@ -95,7 +96,7 @@ static class AuthFlowTemplate
         page._inputField = Writing(sheet, "", 468, 820, 176, 108);
         page._inputField.Submitted.Bind(page, nameof(page.OnSubmitBtn));
         page._errorLabel = Trouble(sheet, 608);
-        sheet.Low(sheet.BigButton("Submit", "Confirm", 0, 0, 820, 184), 766).Press(page, nameof(page.OnSubmitBtn));
+        sheet.Low(sheet.BigButton("Submit", "Confirm", 0, 0, 820, 184), 766).Press(page, nameof(page.OnSubmitBtn)).Object.Add<EnterButton>();
 
         var others = sheet.Low("Others", 0, 973, 1000, 122);
         others.Add<HorizontalLayout>(static l => l.Spacing = new(30, 0));
@@ -150,9 +151,13 @@ static class AuthFlowTemplate
     {
         var page = Page<AuthFlowConfirmationPageController>(pages, "Confirmation", HighPage);
         var sheet = page.Object;
-        page._description = sheet.Low("Question", 0, 204, 900, 262).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif);
-        sheet.Low(sheet.BigButton("Continue", "Continue", -250, 0, 360, 138, Art.PaperButton), 455).Press(page, nameof(page.OnContinueBtn));
-        sheet.Low(sheet.BigButton("Back", "No, go back", 192, 0, 476, 152), 452).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
+        page._description = Plain(sheet.Low("Question", 0, 204, 900, 262).Say("", Theme.Heading, Theme.InkBrown, Theme.Serif));
+        page._costly = sheet.Low("Costly", 0, 452, 0, 0);
+        page._costly.BigButton("Continue", "Continue", -250, -3, 360, 138, Art.PaperButton).Press(page, nameof(page.OnContinueBtn));
+        page._costly.BigButton("Back", "No, go back", 192, 0, 476, 152).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
+        page._harmless = sheet.Low("Harmless", 0, 452, 0, 0);
+        page._harmless.BigButton("Back", "No, go back", -224, -3, 412, 138, Art.PaperButton).Press(page, nameof(page.OnBackBtn)).Object.Add<AndroidBackButton>();
+        page._harmless.BigButton("Continue", "Yes, it is", 218, 0, 424, 152).Press(page, nameof(page.OnContinueBtn)).Object.Add<EnterButton>();
         page._errorLabel = Trouble(sheet, 578);
         Stamp(sheet);
         return page;
@@ -189,7 +194,7 @@ static class AuthFlowTemplate
     static InputField Writing(SceneObject sheet, string hint, float down, float width, float height, float size)
     {
         var field = sheet.Field("Field", hint, 0, 0, width, height);
-        field.HasSeveralLines = false;   // however high it is
+        (field.HasSeveralLines, field.PassesEscape) = (false, true);   // however high it is; and Escape leaves the page at once
         sheet.Low(field.Object, down);
         foreach (var text in field.Object.GetAllBelow<Text>()) (text.Size, text.Font, text.Weight, text.Alignment) = (size, Theme.Serif, 800, Alignment.Center);
         field.Caret!.Transform.Size = new(6, size * 1.2f);

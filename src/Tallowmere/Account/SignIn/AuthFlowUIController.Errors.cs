@@ -7,7 +7,14 @@ namespace Tallowmere.Account.SignIn;
 // What players read when something went wrong. Who has cancelled reads nothing.
 public sealed partial class AuthFlowUIController
 {
-    const string UnknownError = "An unknown error occurred.  Please try again.";
+    const string UnknownError = "An unknown error occurred.  Please try again.", NoConnection = "Nobody answers. Please check your connection, and try again.",
+        TooManyTries = "There were too many tries for this address. Please try again later.";
+
+    static readonly Dictionary<LoginError, string> commonErrors = new()
+    {
+        [LoginError.NoConnection] = NoConnection,
+        [LoginError.RequestDenied] = TooManyTries,
+    };
 
     static readonly Dictionary<LoginError, string> facebookErrors = new()
     {
@@ -31,13 +38,17 @@ public sealed partial class AuthFlowUIController
 
     public static string GetFriendyEmailLoginErrorString(LoginError loginError) => Describe(emailErrors, loginError, "identity");
 
-    public static string GetFriendlyAuthSecretErrorString(AuthSecretError err) => err is AuthSecretError.Unknown or AuthSecretError.ServerInternal
-        ? $"Oops! There was an internal server error. Please try again. ({err})"
-        : $"Invalid Code ({err})";
+    public static string GetFriendlyAuthSecretErrorString(AuthSecretError err) => err switch
+    {
+        AuthSecretError.NoConnection => NoConnection,
+        AuthSecretError.RequestDenied => TooManyTries,
+        AuthSecretError.Unknown or AuthSecretError.ServerInternal => $"Oops! There was an internal server error. Please try again. ({err})",
+        _ => $"Invalid Code ({err})",
+    };
 
     static string Describe(Dictionary<LoginError, string> known, LoginError error, string where)
     {
-        if (known.TryGetValue(error, out var text)) return text;
+        if (known.TryGetValue(error, out var text) || commonErrors.TryGetValue(error, out text)) return text;
         Log<AuthFlowUIController>.Error($"Error reported by the {where} login: {{0}}", error);
         return UnknownError;
     }

@@ -40,6 +40,26 @@ public sealed partial class AuthFlowUIController
         return result;
     }
 
+    /// <summary>Asks whether a new address is right: it is not checked by a code, and a wrong one would lead nobody back.</summary>
+    public Task<bool> OnConfirmAddress(string address)
+    {
+        var answer = new TaskCompletionSource<bool>();
+        ToggleLoadingOverlay(false);
+        var page = (AuthFlowConfirmationPageController)_confirmationPage;
+        page.Setup($"Is this address right?\n{address}", Once(() => Answer(true)), () => Answer(false), isHarmless: true);
+        GoOnTo(page);
+        return answer.Task;
+
+        void Answer(bool isRight)
+        {
+            hasCanceled = !isRight;
+            OnBackButton();
+            if (isRight) ToggleLoadingOverlay(true);
+            _emailInputPage.Busy = isRight;
+            answer.TrySetResult(isRight);
+        }
+    }
+
     // ---- Codes ----
 
     public void OnPromptAuthCode(QuarroAccountAuthCodeFlowBase authCodeFlow) => OnPromptAuthCodeInternal(authCodeFlow, blocking: false);
@@ -67,6 +87,7 @@ public sealed partial class AuthFlowUIController
         if (!result.IsSuccessful)
         {
             ToggleLoadingOverlay(false);
+            if (result.ErrorValue is AuthSecretError.Expired) ((AuthFlowVerificationCodePage)_verificationCodePage).ShowResent(false);
             PrintPageError(GetFriendlyAuthSecretErrorString(result.ErrorValue));
             return;
         }
@@ -80,16 +101,21 @@ public sealed partial class AuthFlowUIController
         // Else what has asked for the code goes on, and lets the player go on when it has ended.
     });
 
-    /// <summary>The page says at once that another code is on its way. If none is, the player can ask again.</summary>
+    /// <summary>The page says at once that another code is on its way. If none is, it says why, and the player can ask again.</summary>
     void ResendCode(AuthFlowVerificationCodePage page) => Attempt(async () =>
     {
         if (authCodeFlow is not { } prompt) return;
 
         var request = prompt.ResendCode();
         await request;
-        if (request is not Task<Result<IdentityServiceError>> { Result.IsSuccessful: false } || authCodeFlow != prompt) return;
+        if (request is not Task<Result<IdentityServiceError>> { Result: { IsSuccessful: false, ErrorValue.Category: var reason } } || authCodeFlow != prompt) return;
         page.ShowResent(false);
-        PrintPageError(UnknownError);
+        PrintPageError(reason switch
+        {
+            IdentityServiceErrorCategory.NoConnection => NoConnection,
+            IdentityServiceErrorCategory.RequestDenied => TooManyTries,
+            _ => UnknownError,
+        });
     });
 
     void CancelAuthCode()

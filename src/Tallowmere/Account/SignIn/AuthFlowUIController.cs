@@ -30,15 +30,29 @@ public sealed partial class AuthFlowUIController : BasePagedUIController, IAuthC
     /// <param name="autoCloseOnAttach">Whether there is nothing more to do here once the player has signed in.</param>
     public void Open(PackageProvider packageProvider, Action<bool>? onPlay, bool autoCloseOnAttach)
     {
+        Begin(packageProvider, onPlay, autoCloseOnAttach);
+        UpdateAccount();
+    }
+
+    void Begin(PackageProvider packageProvider, Action<bool>? onPlay, bool autoCloseOnAttach)
+    {
         (this.packageProvider, this.onPlay, this.autoCloseOnAttach, autoCloseOnVerify) = (packageProvider, onPlay, autoCloseOnAttach, false);
         Setup();
         if (UI.OverlayViewport is { } overlay) Transform.SetParent(overlay, keepPlace: false);
     }
 
+    /// <summary>Asks the services whose account it is: the address may have been changed since the game started.</summary>
+    async void UpdateAccount()
+    {
+        if (_appManager.SocialEngine?.Authentication is not { } authentication) return;
+        await authentication.Flow.UpdateAccount();
+        if (!IsDestroyed && CurrentPage == _landingPage) RefreshCurrentPage();
+    }
+
     /// <summary>Asks for a code without which nobody goes on.</summary>
     public void OpenAuthCodeBlocker(PackageProvider packageProvider, QuarroAccountAuthCodeFlowBase authCodeFlow, Action<bool>? onPlay, bool autoCloseOnAttach)
     {
-        Open(packageProvider, onPlay, autoCloseOnAttach);
+        Begin(packageProvider, onPlay, autoCloseOnAttach);
         OnPromptAuthCodeInternal(authCodeFlow, blocking: true);
         autoCloseOnVerify = true;
     }

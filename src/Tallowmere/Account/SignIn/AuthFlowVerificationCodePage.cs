@@ -11,6 +11,10 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
     [Cloned] internal UIButton _resendButton = null!;
     [Cloned] internal SceneObject _resentMessage = null!, _backButton = null!, _logoutButton = null!;
 
+    /// <summary>Seconds after which the player can ask for another code again.</summary>
+    const double ResendPause = 60;
+
+    double resentAt;
     Action<string>? onSubmit;
     Action? onResend, onBack;
 
@@ -35,6 +39,7 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
     public void OnResendCode()
     {
         if (!IsFree) return;
+        ClearError();
         onResend?.Invoke();
         ShowResent(true);
     }
@@ -46,8 +51,15 @@ public sealed class AuthFlowVerificationCodePage : AuthFlowInputPageController
         onBack?.Invoke();
     }
 
+    protected override void OnUpdate()
+    {
+        if (_resentMessage.IsActiveSelf && Scene.Clock.RealTime - resentAt > ResendPause) ShowResent(false);
+    }
+
+    /// <summary>Shows for a while that a code is on its way, in place of the button that sends one.</summary>
     public void ShowResent(bool isResent)
     {
+        resentAt = Scene.Clock.RealTime;
         _resendButton.Object.SetActive(!isResent);
         _resentMessage.SetActive(isResent);
     }

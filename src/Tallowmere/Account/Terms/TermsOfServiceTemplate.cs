@@ -22,7 +22,7 @@ static class TermsOfServiceTemplate
             links._text = popup.BodyLabel;
             links.Tapped.Bind(popup, nameof(popup.HandleLink));
         });
-        sheet.Room("Bottom", 780, 170).BigButton("Accept", "ACCEPT", 0, -14, 500, 146).Press(popup, nameof(popup.OnAcceptButtonClicked));
+        sheet.Room("Bottom", 780, 170).BigButton("Accept", "ACCEPT", 0, -14, 500, 146).Press(popup, nameof(popup.OnAcceptButtonClicked)).Object.Add<EnterButton>();
         popup.IsAutoPop = true;
         return popup.Object;
     }

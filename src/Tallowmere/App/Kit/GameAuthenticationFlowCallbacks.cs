@@ -45,10 +45,10 @@ public sealed class GameAuthenticationFlowCallbacks(PackageProvider packageProvi
         else flow.Cancel();
     }
 
-    public override Task<ConfirmCreateResult> OnConfirmCreateAccount(string? emailAddress, bool displayOptIn)
+    public override async Task<ConfirmCreateResult> OnConfirmCreateAccount(string? emailAddress, bool displayOptIn)
     {
         Tell(nameof(OnConfirmCreateAccount));
-        return base.OnConfirmCreateAccount(emailAddress, displayOptIn);
+        return new(emailAddress is null || Handler is not { } handler || await handler.OnConfirmAddress(emailAddress), null);
     }
 
     static void Tell(string what) => Log<GameAuthenticationFlowCallbacks>.Info(what);

@@ -11,4 +11,7 @@ public interface IAuthCallbacksHandler
     void OnPromptAuthCode(QuarroAccountAuthCodeFlowBase authCodeFlow);
     void OnPromptEmailChange(QuarroAccountLoginFlowBase loginFlow);
     void OnPromptCaptcha(CaptchaChallengeFlowBase flow);
+
+    /// <summary>Asks whether a new address is right, before an account gets it.</summary>
+    Task<bool> OnConfirmAddress(string address);
 }

@@ -188,6 +188,10 @@ public class ScriptableActionManager : BaseManager
         }
     }
 
+    /// <summary>Whether an event would begin a script that the player has not been through.</summary>
+    public bool IsAwaited(SystemEvent systemEvent) =>
+        scriptableEventToScriptableActions.FindLast(armed => Fits(armed.Trigger, systemEvent)) is { Script: { } script } && !IsScriptComplete(script.ModelId);
+
     static bool Fits(ScriptableSystemEvent trigger, SystemEvent systemEvent) => trigger.SystemEventValue == systemEvent.EventType
         && (systemEvent.Data is null ? trigger.EventData is null : TextOf(systemEvent.Data) is { } text && text == trigger.EventData);
 

@@ -4,6 +4,7 @@ using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
+using Tallowmere.UI.Popups;
 using Tallowmere.UI.Start;
 using Tallowmere.UI.Widgets;
 using Vessel;
@@ -161,6 +162,7 @@ static class ChapterTemplates
         Shine.On(play);
         var buy = button.PriceButton("Buy", 0, 0, 540, 184, out controller.CostButtonLabel);
         foreach (var face in new[] { play, buy }) face.Press(controller, nameof(controller.OnClick));
+        play.Add<EnterButton>();
         var locked = button.SleepingButton("Locked", "Locked", 0, 0, 540, 184);
         controller.FocusElement = button.Add<FocusElement>(static f => f.ElementId = "event_button");
         controller.StateSwitch = button.Add<StateSwitch>(s => s._states =

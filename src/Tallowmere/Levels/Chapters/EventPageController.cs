@@ -43,6 +43,7 @@ public sealed class EventPageController : Component
     public void Setup(AppManager appManager, GameEvent gameEvent)
     {
         (app, this.gameEvent, state, awaited, isCounting) = (appManager, gameEvent, EventPageState.Active, null, false);
+        Image.Tint = Image.Tint.WithAlpha(1);
         Image.Sprite = gameEvent.background is { } background ? Content.Sprite(background) : null;
         EventTitle.Content = gameEvent.eventName ?? "";
         LockedTextContainer.SetActive(false);
@@ -55,7 +56,7 @@ public sealed class EventPageController : Component
         SetupRewards();
     }
 
-    /// <summary>What is found last holds: a chapter can be bought though it is locked.</summary>
+    /// <summary>What is found last holds: a chapter can be bought though it is locked, but not before its time or after it.</summary>
     void Evaluate(RequirementSetData requirements)
     {
         var manager = app.RequirementManager;
@@ -71,7 +72,7 @@ public sealed class EventPageController : Component
         if (!isActive) SetupInactiveState(inactive);
         else if (FindTime(requirements.Active, isStart: false) is { } end) SetupActiveCountdownState(end);
 
-        if (isPayable && requirements.Cost is { Count: > 0 } cost && !isPurchased) SetupCanAffordState(cost);
+        if (isActive && isPayable && requirements.Cost is { Count: > 0 } cost && !isPurchased) SetupCanAffordState(cost);
     }
 
     // ---- States ----
@@ -149,9 +150,13 @@ public sealed class EventPageController : Component
 
     protected override void OnUpdate()
     {
-        if (isCounting || awaited is not { } target) return;
-        isCounting = true;
-        CountdownTimer.Setup(target, null);
+        if (awaited is not { } target) return;
+        if (AppManager.CurrentUnixTimeSec > target.TotalSeconds) Setup(app, gameEvent);   // the chapter has begun, or is over
+        else if (!isCounting)
+        {
+            isCounting = true;
+            CountdownTimer.Setup(target, null);
+        }
     }
 
     // ---- What the end brings ----

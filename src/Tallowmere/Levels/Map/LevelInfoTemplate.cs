@@ -42,7 +42,7 @@ static class LevelInfoTemplate
         popup._dynamicText = popup._dynamicContainer.Chip("News", "", 0, 0, 560, "star", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 76);
 
         var play = Focus(sheet.BigButton("Play", "Play", 0, ButtonY, 640, 196), "level_info_play_btn_unlocked");
-        play.Object.Press(popup, nameof(popup.OnPlay));
+        play.Object.Press(popup, nameof(popup.OnPlay)).Object.Add<EnterButton>();
         Shine.On(play.Object);
         var buy = Focus(sheet.PriceButton("Buy", 0, ButtonY, 640, 196, out popup.CostButtonLabel), "level_info_purchase_btn");
         buy.Object.Press(popup, nameof(popup.OnPurchase));

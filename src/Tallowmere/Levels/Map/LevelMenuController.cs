@@ -104,6 +104,7 @@ public class LevelMenuController : Dialog
             if (LevelsWon > 0) Initiate(SystemEventType.OnNodemapSequenceInitiated, chapter.GetLevelAtIndex(LevelsWon - 1));
             if (IsEndDue) Initiate(SystemEventType.OnEventEndSequenceInitiated, chapter.eTID);
             if (!IsEntered) Initiate(SystemEventType.OnEventStartSequenceInitiated, chapter.eTID);
+            else if (IsStoryLeft(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID)) UI.InputBlocked = true;
             if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won)) _step?.Play(LevelsWon);
         }
         nmg?.Subscribe();
@@ -122,6 +123,7 @@ public class LevelMenuController : Dialog
         _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui) return;
         ui.InputBlocked = false;
+        TellWhatIsLeft(chapter);
         var bus = _appManager.SystemEventManager;
         if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won))
         {
@@ -137,6 +139,23 @@ public class LevelMenuController : Dialog
         bus.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
         gs!.setCounter(CompletedMark, 1);
     }
+
+    /// <summary>Raises the events again whose stories were cut off, in the order of the chapter.</summary>
+    void TellWhatIsLeft(GameEvent chapter)
+    {
+        if (IsEntered) Repeat(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
+        for (var i = 0; i < LevelsWon; i++)
+            if (chapter.GetLevelAtIndex(i) is { } won && (i < LevelsWon - 1 || chapter.GetLevelSeen(won))) Repeat(SystemEventType.OnNodemapSequenceComplete, won);
+        if (gs!.getCounter(CompletedMark) != 0) Repeat(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
+
+        void Repeat(SystemEventType what, string? about)
+        {
+            if (IsStoryLeft(what, about)) _appManager.SystemEventManager.RaiseEvent(what, about);
+        }
+    }
+
+    /// <summary>Whether an event of the chapter has a story that the player has not heard to its end.</summary>
+    bool IsStoryLeft(SystemEventType what, string? about) => _appManager.ScriptableActionManager.IsAwaited(new(what, about));
 
     protected override void OnBeforeClose()
     {

@@ -135,6 +135,7 @@ static class GameOverTemplate
         Shine.On(ok);
         var back = ok.Add<BackButtonController>(static b => b.showAds = true);
         ok.Press(back, nameof(back.ReturnToLevelMenu)).Object.Add<AndroidBackButton>();
+        ok.Add<EnterButton>();
         controller.continueButton = ok;
     }
 

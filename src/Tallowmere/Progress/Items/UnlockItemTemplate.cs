@@ -37,7 +37,9 @@ static class UnlockItemTemplate
         popup._itemName = sheet.Box("Name", 161, 109, 470, 84).Say("", 68, Theme.InkBrown, Theme.Serif);
         popup._itemDescription = sheet.Box("Description", 161, -5, 470, 140).Say("", 40, Theme.FaintBrown, weight: 700);
         popup._itemName.Alignment = popup._itemDescription.Alignment = Alignment.Left;
-        sheet.BigButton("On", "Wonderful", 161, -160, 470, 116).Press(popup, nameof(popup.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        var on = sheet.BigButton("On", "Wonderful", 161, -160, 470, 116);
+        on.Press(popup, nameof(popup.OnCloseClicked)).Object.Add<AndroidBackButton>();
+        on.Add<EnterButton>();
         return popup.Object;
     }
 }

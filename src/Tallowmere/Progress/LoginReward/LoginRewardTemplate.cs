@@ -42,7 +42,7 @@ static class LoginRewardTemplate
 
         var main = popup.BigButton("Main", "OK", 0, -830, 720, 176);
         days._buttonText = main.GetBelow<Text>()!;
-        main.Press(days, nameof(days.OnMainButtonClicked));
+        main.Press(days, nameof(days.OnMainButtonClicked)).Object.Add<EnterButton>();
         Shine.On(main);
         days.Exit(464, 706);
         return popup;

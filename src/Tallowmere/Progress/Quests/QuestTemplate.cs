@@ -80,7 +80,7 @@ static class QuestTemplate
         quests._listController = notes.Content.Object.Add<PrefabListController>(static l => l._prefab = Note());
 
         quests._collectAllButton = popup.BigButton("All", "Collect all", 0, -790, 600, 156);
-        quests._collectAllButton.Press(quests, nameof(quests.CollectAll));
+        quests._collectAllButton.Press(quests, nameof(quests.CollectAll)).Object.Add<EnterButton>();
         Shine.On(quests._collectAllButton);
         quests._debugRefresh = popup.BigButton("Others", "Others", 400, -790, 180, 90, Art.VioletButton);
         quests._debugRefresh.Press(quests, nameof(quests.DebugRefresh));

@@ -204,7 +204,7 @@ public partial class UIManager : BaseManager
             uiElements.Add(element);
         }
         UpdateHudVisibility();
-        GiveBackKey();
+        GiveKeys();
     }
 
     void OnBeforeUIClose(SystemEvent systemEvent) => uiElements.Remove((UIElement)systemEvent.Data!);
@@ -212,14 +212,14 @@ public partial class UIManager : BaseManager
     void OnUIClosed(SystemEvent systemEvent)
     {
         UpdateHudVisibility();
-        GiveBackKey();
+        GiveKeys();
     }
 
-    /// <summary>Every back button hears the key, so only those of the topmost screen or popup are switched on.</summary>
-    void GiveBackKey()
+    /// <summary>Enables the buttons that keys press only on the topmost screen or popup.</summary>
+    void GiveKeys()
     {
         for (var i = 0; i < uiElements.Count; i++)
-            foreach (var button in uiElements[i].Object.GetAllBelow<AndroidBackButton>()) button.Enabled = i == uiElements.Count - 1;
+            foreach (var button in uiElements[i].Object.GetAllBelow<KeyButton>()) button.Enabled = i == uiElements.Count - 1;
     }
 
     /// <summary>Shows a part that every open element wants to see.</summary>

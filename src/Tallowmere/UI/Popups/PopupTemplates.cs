@@ -22,6 +22,7 @@ static class PopupTemplates
         var button = popup.bottomPane.BigButton("Button", "OK", 0, -12, 460, 140);
         popup._btnText = button.Add<MultiTextController>(m => m.labels = [button.GetBelow<Text>()!]);
         button.Press(popup, nameof(popup.OnBtn)).Object.Add<AndroidBackButton>();
+        button.Add<EnterButton>();
         return popup.Object;
     }
 

@@ -103,6 +103,7 @@ static class StartTemplate
         controller.text.Size = 104;
         Shine.On(button);
         controller.button = button.Press(controller, nameof(controller.ClickPlay));
+        button.Add<EnterButton>();
         (look._play, controller._buttonContainer) = (play, play);
         LeadOut(screen, controller);
     }

@@ -39,6 +39,31 @@ public sealed class ToldStoriesTests : ReadyGameTest
         Assert.InRange(heard[1].Won, levels / 3, levels * 2 / 3);
     }
 
+    [Theory]
+    [InlineData("tallowmere", 1, "start")]
+    [InlineData("lagoon", 0, "start")]
+    [InlineData("lagoon", 6, "start turn")]   // the later one waits for the earlier one
+    [InlineData("lagoon", 99, "start turn end")]
+    public void A_story_that_was_cut_off_is_told_when_the_map_opens_again(string name, int won, string stories)
+    {
+        var chapter = GameEventManager.GetEventByETID("e_event_" + name)!;
+        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), Math.Min(won, chapter.levelList!.Count));
+        for (var i = 0; i < 2; i++)
+        {
+            App.StartGame(chapter, null);
+            for (var wait = 0; !UI.NarrativeController!.IsOpen && wait < 200; wait++) Frames(1, .05);
+            App.ScriptableActionManager.InterruptAndCleanup();
+            UI.NarrativeController.CloseImmediate();
+            Frames(2);
+            Assert.Single(told);
+            told.Clear();
+            UI.LevelMenuController!.CloseImmediate();
+        }
+        App.StartGame(chapter, null);
+        Listen();
+        Assert.Equal(stories.Split(' ').Select(one => $"e_story_{name}_{one}"), told);
+    }
+
     /// <summary>Waits for the step on the map and whatever follows, and reads on.</summary>
     void Listen()
     {
