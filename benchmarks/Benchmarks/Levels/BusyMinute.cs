@@ -195,6 +195,7 @@ static class BusyMinute
     {
         Chance.Generator = new Random(1);
         Sprite.PaintsBeside = true;
+        Painter.DrawsInMemory = true;   // as in a window without OpenGL
         Rehearsal.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();

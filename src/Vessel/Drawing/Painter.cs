@@ -128,12 +128,15 @@ public sealed class Painter : IDisposable
         Tint = before;
     }
 
-    /// <summary>Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle.</summary>
+    /// <summary>
+    /// Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle. One that is neither is drawn on whole
+    /// pixels, which is several times as fast.
+    /// </summary>
     public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0, float opacity = 1)
     {
         if (opacity <= 0 || zoom <= 0) return;
         var (before, size) = ((Scale, KeepsToPixels, Tint), sprite.Size);
-        (Scale, KeepsToPixels, Tint) = (Scale * zoom, false, Tint.WithAlpha(Tint.A * opacity));
+        (Scale, KeepsToPixels, Tint) = (Scale * zoom, zoom == 1 && angle == 0, Tint.WithAlpha(Tint.A * opacity));
         Canvas.Save();
         Canvas.Translate(x, y);
         if (angle != 0) Canvas.RotateDegrees(-angle);
