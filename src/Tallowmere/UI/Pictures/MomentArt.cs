@@ -12,6 +12,9 @@ static class MomentArt
     /// <summary>The size of a spark, the scale of a crumb and the reach of a puff and of a grain of dust as they are painted.</summary>
     public const float SparkSize = 15, CrumbSize = 1.8f, PuffReach = 80, DustReach = 40;
 
+    /// <summary>Art with a clear edge can be turned without smoothing its sides, which takes most of the time.</summary>
+    const float ClearEdge = 1;
+
     const string star = "M0 -13 Q2.4 -2.4 13 0 Q2.4 2.4 0 13 Q-2.4 2.4 -13 0 Q-2.4 -2.4 0 -13Z";
     const float TailLength = 160, TailWidth = 40;
 
@@ -64,6 +67,17 @@ static class MomentArt
 
     /// <summary>The same tile in shadow, and in light that falls on nothing else.</summary>
     public static readonly Sprite Shade = Face(Color.Hex("#3a2030")), Gleam = Face(Color.Hex("#fffbe0"));
+
+    /// <summary>A glint that runs through the letters of a hint.</summary>
+    public static readonly Sprite Glint = new(220, 220, static (canvas, size) =>
+    {
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        canvas.DrawRect(-110, -110, 220, 220, Brush.Glow(0, 0, 110, lagoon));
+        canvas.Scale(4.2f);
+        const string star = "M0 -10 Q1.6 -1.6 10 0 Q1.6 1.6 0 10 Q-1.6 1.6 -10 0 Q-1.6 -1.6 0 -10Z";
+        canvas.Draw(star, Brush.Line(Color.Hex("#2a9c92"), 2));
+        canvas.Draw(star, Brush.Fill(Color.White));
+    }) { IsPaintedOnce = true };
 
     /// <summary>Beams behind a long word.</summary>
     public static readonly Sprite Rays = new(1240, 1240, static (canvas, size) => canvas.Beam(size.Width / 2, size.Height / 2, size.Width / 2, strength: 1)) { IsPaintedOnce = true, LargestSide = 620 };
@@ -125,7 +139,7 @@ static class MomentArt
     /// <summary>Paints everything beside the running program, so that the first moment on a screen need not wait for it.</summary>
     public static void PaintAhead(SceneObject near)
     {
-        foreach (var sprite in new[] { GoldSpark, LagoonSpark, Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, SumLight, Dust, GroundLight, Streak, Flash, Shade, Gleam, Rays, TrayRim }) sprite.PaintAhead(near);
+        foreach (var sprite in new[] { GoldSpark, LagoonSpark, Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, SumLight, Dust, GroundLight, Streak, Flash, Shade, Gleam, Glint, Rays, TrayRim }) sprite.PaintAhead(near);
         foreach (var crumb in Crumbs) crumb.PaintAhead(near);
         for (var amount = 1; amount <= 10; amount++) Points(amount).PaintAhead(near);
     }
@@ -138,7 +152,7 @@ static class MomentArt
         canvas.Scale(SparkSize / 10);
         canvas.Draw(star, Brush.Line(Color.Lerp(color, Color.Hex("#8a3a08"), .5f), 3.5f));
         canvas.Draw(star, Brush.Fill(Color.Lerp(color, Color.Hex("#fffbe0"), .75f)));
-    }) { IsPaintedOnce = true };
+    }, ClearEdge) { IsPaintedOnce = true };
 
     static Sprite Crumb(string shape, Color color) => new(44 * CrumbSize, 44 * CrumbSize, (canvas, size) =>
     {
@@ -146,12 +160,12 @@ static class MomentArt
         canvas.Scale(CrumbSize);
         canvas.Draw(shape, Brush.Line(Theme.ParchmentEdge, 6));
         canvas.Draw(shape, Brush.Fill(color));
-    }) { IsPaintedOnce = true };
+    }, ClearEdge) { IsPaintedOnce = true };
 
     static Sprite Face(Color color) => new(129, 127, (canvas, size) => canvas.Block(SKRect.Create(size), Theme.TileRadius, color, color)) { IsPaintedOnce = true };
 
     static Sprite Light(float reach, Color color) => new(2 * reach, 2 * reach, (canvas, size) =>
-        canvas.DrawRect(SKRect.Create(size), Brush.Glow(reach, reach, reach, color))) { IsPaintedOnce = true, LargestSide = 256 };
+        canvas.DrawRect(SKRect.Create(size), Brush.Glow(reach, reach, reach, color))) { IsPaintedOnce = true };
 
     /// <summary>Faint where something was, bright where it is.</summary>
     static Sprite Tail(Color color) => new(TailLength, TailWidth, (canvas, size) =>
@@ -160,7 +174,7 @@ static class MomentArt
         foreach (var (width, light, tone) in new[] { (1f, .35f, color), (.5f, .8f, color), (.22f, 1f, Color.Lerp(color, Color.White, .7f)) })
             canvas.Draw(FormattableString.Invariant($"M0 {middle} L{length - middle} {middle - middle * width} A{middle * width} {middle * width} 0 0 1 {length - middle} {middle + middle * width}Z"),
                 Brush.Across(0, length, tone.WithAlpha(0), tone.WithAlpha(light)));
-    }) { IsPaintedOnce = true };
+    }, ClearEdge) { IsPaintedOnce = true };
 }
 
 /// <summary>A few large letters of candle wax that fly and change their size. They are painted once.</summary>

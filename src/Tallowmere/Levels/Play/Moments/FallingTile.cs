@@ -41,7 +41,7 @@ sealed class FallingTile : Moment
     public FallingTile(LevelMoments level, GameState state, TileController view)
     {
         (this.level, this.state, View, firstRow) = (level, state, view, view.tileObject!.Y);
-        view.BeginPoses(this, wasWord: true);
+        view.BeginPoses(this, TileController.ColorState.VALID);
         Measure();
     }
 
