@@ -113,7 +113,7 @@ static class EffectTemplates
     static SceneObject Blast()
     {
         var blast = Effect(130, 130);
-        Throw(blast, MomentArt.GoldSpark, 12, new(.25f, .42f), new(170, 420), size: (.7f, .4f), fall: 500);
+        Throw(blast, MomentArt.GoldSpark.At(0), 12, new(.25f, .42f), new(170, 420), size: (.7f, .4f), fall: 500);
         return blast;
     }
 

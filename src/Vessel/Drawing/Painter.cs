@@ -46,6 +46,9 @@ public sealed class Painter : IDisposable
     /// <summary>Whether something was drawn that will look better in the next picture.</summary>
     internal bool IsRough { get; set; }
 
+    /// <summary>Whether it is drawn exactly where and as it was drawn in the last picture.</summary>
+    internal bool IsAtRest { get; set; }
+
     internal static bool MayKeepToPixels((float X, float Y) before, (float X, float Y) now)
     {
         const float quick = .5f;
@@ -135,15 +138,15 @@ public sealed class Painter : IDisposable
     public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0, float opacity = 1)
     {
         if (opacity <= 0 || zoom <= 0) return;
-        var (before, size) = ((Scale, KeepsToPixels, Tint), sprite.Size);
-        (Scale, KeepsToPixels, Tint) = (Scale * zoom, zoom == 1 && angle == 0, Tint.WithAlpha(Tint.A * opacity));
+        var (before, size) = ((Scale, KeepsToPixels, IsAtRest, Tint), sprite.Size);
+        (Scale, KeepsToPixels, IsAtRest, Tint) = (Scale * zoom, zoom == 1 && angle == 0, false, Tint.WithAlpha(Tint.A * opacity));
         Canvas.Save();
         Canvas.Translate(x, y);
         if (angle != 0) Canvas.RotateDegrees(-angle);
         Canvas.Scale(zoom);
         sprite.Draw(this, new(-size.X / 2, -size.Y / 2, size.X / 2, size.Y / 2));
         Canvas.Restore();
-        (Scale, KeepsToPixels, Tint) = before;
+        (Scale, KeepsToPixels, IsAtRest, Tint) = before;
     }
 
     SKColorFilter Filter(Color color, float paleness)
