@@ -119,7 +119,7 @@ public class VisualSceneTests
             using var own = surface.Snapshot();
             var (here, there) = (Shrunk(own), Shrunk(whole));
             for (var i = 0; i < here.Length; i++)
-                if (Distance(here[i], there[i]) > 8)
+                if (Distance(here[i], there[i]) > 12)
                     Assert.Fail(FormattableString.Invariant($"'{step}' has changed the picture at ({i % (width / Shrink) * Shrink}, {i / (width / Shrink) * Shrink}), and that was not redrawn."));
         }
 

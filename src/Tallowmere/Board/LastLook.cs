@@ -7,9 +7,17 @@ namespace Tallowmere.Board;
 public sealed class LastLook : Picture
 {
     readonly SKRoundRect reach = new();
+    float shown;
 
     /// <summary>How far the present face has spread, in units.</summary>
     public float Revealed;
+
+    protected override bool LooksNew()
+    {
+        var isNew = base.LooksNew() | shown != Revealed;
+        shown = Revealed;
+        return isNew;
+    }
 
     protected override void Draw(Painter painter)
     {

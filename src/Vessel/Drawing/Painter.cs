@@ -46,8 +46,8 @@ public sealed class Painter : IDisposable
     /// <summary>Whether something was drawn that will look better in the next picture.</summary>
     internal bool IsRough { get; set; }
 
-    /// <summary>Whether it is drawn exactly where and as it was drawn in the last picture.</summary>
-    internal bool IsAtRest { get; set; }
+    /// <summary>Whether it is drawn exactly where and as it was drawn in the last picture. Null for parts that a visual places itself.</summary>
+    internal bool? IsAtRest { get; set; }
 
     internal static bool MayKeepToPixels((float X, float Y) before, (float X, float Y) now)
     {
@@ -139,7 +139,7 @@ public sealed class Painter : IDisposable
     {
         if (opacity <= 0 || zoom <= 0) return;
         var (before, size) = ((Scale, KeepsToPixels, IsAtRest, Tint), sprite.Size);
-        (Scale, KeepsToPixels, IsAtRest, Tint) = (Scale * zoom, zoom == 1 && angle == 0, false, Tint.WithAlpha(Tint.A * opacity));
+        (Scale, KeepsToPixels, IsAtRest, Tint) = (Scale * zoom, zoom == 1 && angle == 0, null, Tint.WithAlpha(Tint.A * opacity));
         Canvas.Save();
         Canvas.Translate(x, y);
         if (angle != 0) Canvas.RotateDegrees(-angle);

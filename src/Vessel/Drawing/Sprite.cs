@@ -142,7 +142,11 @@ public sealed class Sprite
     internal void Draw(Painter painter, SKRect area)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
-        if (painter.IsAtRest && TryDrawTurned(painter, area)) return;
+        if (painter.IsAtRest is { } isAtRest && IsTurned(painter, area))
+        {
+            if (isAtRest) { DrawTurned(painter, area); return; }
+            painter.IsRough = true;
+        }
         var raster = Find(area.Width, area.Height, Math.Min(IsPaintedOnce ? painter.UsualScale : ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale, out var isRough);
         painter.IsRough |= isRough;
         var (image, paint) = Dress(painter, raster, isEnlarged: 2 * raster.Scale < painter.Scale);
@@ -199,10 +203,9 @@ public sealed class Sprite
     /// <summary>
     /// Draws what is turned and at rest from a raster that was painted turned: to turn a raster takes ten times as long as to copy it.
     /// </summary>
-    bool TryDrawTurned(Painter painter, SKRect area)
+    void DrawTurned(Painter painter, SKRect area)
     {
         var place = painter.Canvas.TotalMatrix;
-        if (place.SkewX == 0 && place.SkewY == 0 || area.Width * area.Height * painter.Scale * painter.Scale > CostlyPixels) return false;
         var key = (area.Width, area.Height, place.ScaleX, place.SkewX, place.SkewY, place.ScaleY);
         TurnedRaster? known = null;
         foreach (var one in turned)
@@ -218,8 +221,10 @@ public sealed class Sprite
         painter.Canvas.SetMatrix(SKMatrix.Identity);
         painter.Canvas.DrawImage(image, MathF.Round(corner.X) + known.Left, MathF.Round(corner.Y) + known.Top, new SKSamplingOptions(SKFilterMode.Nearest), paint);
         painter.Canvas.SetMatrix(place);
-        return true;
     }
+
+    static bool IsTurned(Painter painter, SKRect area) =>
+        painter.Canvas.TotalMatrix is not { SkewX: 0, SkewY: 0 } && area.Width * area.Height * painter.Scale * painter.Scale <= CostlyPixels;
 
     float FinestScale(float width, float height) => LargestSide / (Math.Max(width, height) + 2 * Overhang);
 

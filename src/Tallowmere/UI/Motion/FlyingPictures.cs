@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 using Tallowmere.UI.Pictures;
 using Vessel.Drawing;
 using Vessel.Motion;
@@ -50,6 +51,23 @@ public sealed class FlyingPictures
     }
 
     public void Clear() => Count = 0;
+
+    /// <summary>The area that they cover now, in the layer's units.</summary>
+    public SKRect Covers
+    {
+        get
+        {
+            if (Count == 0) return SKRect.Empty;
+            Vector2 low = new(float.MaxValue), high = new(float.MinValue);
+            foreach (ref readonly var one in alive.AsSpan(0, Count))
+            {
+                var sprite = one.Turning?.At(0) ?? one.Sprite;
+                var reach = new Vector2((sprite.Size.Length() / 2 + sprite.Overhang) * Math.Max(one.StartSize, one.EndSize));
+                (low, high) = (Vector2.Min(low, one.Place - reach), Vector2.Max(high, one.Place + reach));
+            }
+            return new(low.X, low.Y, high.X, high.Y);
+        }
+    }
 
     /// <summary>Lets sparks fly out of a place to all sides.</summary>
     /// <param name="from">The place, in the layer's units.</param>

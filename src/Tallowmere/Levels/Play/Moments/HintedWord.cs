@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 using Tallowmere.Board;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
@@ -56,16 +57,35 @@ sealed class HintedWord : Moment
         if (end is { } since && Now > since + letters.Count * GoesApart + Going) Land(0);
     }
 
+    /// <summary>Only the glints: a hint can stay for minutes.</summary>
+    protected internal override SKRect? Covers
+    {
+        get
+        {
+            var covers = SKRect.Empty;
+            for (var i = 0; i < letters.Count; i++)
+            {
+                if (GlintOf(i) <= 0) continue;
+                var (corner, reach) = (GlintPlace(i), MomentArt.Glint.Size.X / 2);
+                var glint = new SKRect(corner.X - reach, corner.Y - reach, corner.X + reach, corner.Y + reach);
+                covers = covers.IsEmpty ? glint : SKRect.Union(covers, glint);
+            }
+            return covers;
+        }
+    }
+
     protected internal override void Draw(Painter painter)
     {
-        if (IsEnding || letters.Count == 0 || Calm < 0) return;
         for (var i = 0; i < letters.Count; i++)
         {
-            var glint = Struck(Calm % Breath - i * GlintsApart - GlintsApart, 120, 260);
-            var corner = letters[i].Place - new Vector2(44, 46) * letters[i].Scale;
+            var (glint, corner) = (GlintOf(i), GlintPlace(i));
             painter.Draw(MomentArt.Glint, corner.X, corner.Y, glint, 0, Math.Min(1, glint * 2));
         }
     }
+
+    float GlintOf(int place) => IsEnding || Calm < 0 ? 0 : Struck(Calm % Breath - (place + 1) * GlintsApart, 120, 260);
+
+    Vector2 GlintPlace(int place) => letters[place].Place - new Vector2(44, 46) * letters[place].Scale;
 
     /// <summary>Milliseconds since all letters are lit; below 0 while more may follow.</summary>
     float Calm => Now - letters[^1].Since - Settling;

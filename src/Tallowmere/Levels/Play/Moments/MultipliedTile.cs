@@ -1,3 +1,4 @@
+using SkiaSharp;
 using Tallowmere.Board;
 using Tallowmere.UI.Motion;
 using Vessel.Motion;
@@ -26,6 +27,9 @@ sealed class MultipliedTile : Moment
         tile.Pose(this, default);
         IsOver = true;
     }
+
+    /// <summary>It poses the tile, and draws nothing itself.</summary>
+    protected internal override SKRect? Covers => SKRect.Empty;
 
     protected override void Update()
     {
