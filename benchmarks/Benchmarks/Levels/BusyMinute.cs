@@ -16,7 +16,7 @@ using VisualTests.Levels;
 namespace Benchmarks.Levels;
 
 /// <summary>
-/// Replays a recorded minute of play, drawn in memory: words fly, tiles fall, the board scrolls, one level follows the other. No frame may take longer than
+/// Replays a recorded minute of play, drawn in memory as in a window without OpenGL: words fly, tiles fall, the board scrolls, one level follows the other. No frame may take longer than
 /// 16 ms on an idle machine, and a frame in which nothing happens allocates nothing. Saving the player, the first time too, adds no more to a frame than half
 /// of them take.
 /// <c>-- busy-minute</c> replays it, <c>-- busy-minute record FILE</c> plays anew and keeps the touches.
@@ -79,7 +79,7 @@ static class BusyMinute
         {
             var start = OwnTime();
             scene.Step(TimeSpan.FromSeconds(1 / 60d));
-            scene.Draw(surface.Canvas, Width, Height);
+            scene.Redraw(surface.Canvas, Width, Height);
             return (OwnTime() - start).TotalMilliseconds;
         }
     }
@@ -195,6 +195,7 @@ static class BusyMinute
     {
         Chance.Generator = new Random(1);
         Sprite.PaintsBeside = true;
+        Painter.DrawsInMemory = true;
         Rehearsal.Compile(typeof(GameScene).Assembly, typeof(Scene).Assembly).Wait();
         var scene = new Scene { ScreenSize = new(Width, Height) };
         Preferences.Current = new();

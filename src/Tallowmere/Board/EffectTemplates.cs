@@ -1,5 +1,6 @@
 using SkiaSharp;
 using Tallowmere.App.Audio;
+using Tallowmere.App.Tutorial;
 using Tallowmere.UI;
 using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Widgets;
@@ -62,21 +63,20 @@ static class EffectTemplates
         canvas.Draw(corner, Brush.Fill(Theme.Parchment));
     });
 
-    /// <summary>Light around a tile, and a glint on its corner. The letter stays clear.</summary>
+    /// <summary>A rim of light around a tile. Letter and face stay clear.</summary>
     static readonly Sprite hintLight = new(143, 143, static (canvas, size) =>
     {
-        var (light, tile) = (Color.Hex("#8ff0dd"), new SKRect(5, 3, size.Width - 5, size.Height - 9));
-        var glow = Brush.Blur(light, 9);
-        (glow.Style, glow.StrokeWidth) = (SKPaintStyle.Stroke, 16);
-        canvas.DrawRoundRect(tile, 29, 29, glow);
-        canvas.Rim(tile, 29, Theme.Lagoon, 9);
-        canvas.Rim(tile, 29, light, 6);
-        canvas.Translate(26, 24);
-        canvas.Scale(2.6f);
-        const string star = "M0 -10 Q1.6 -1.6 10 0 Q1.6 1.6 0 10 Q-1.6 1.6 -10 0 Q-1.6 -1.6 0 -10Z";
-        canvas.Draw(star, Brush.Line(Theme.LagoonLow, 3));
-        canvas.Draw(star, Brush.Fill(Color.White));
-    }, overhang: 26);
+        var (light, face) = (Color.Hex("#8ff0dd"), new SKRect(7, 5, size.Width - 7, size.Height - 11));
+        using (var tile = new SKRoundRect(face with { Bottom = face.Bottom + Art.TileDepth }, Theme.TileRadius))
+        {
+            canvas.Save();
+            canvas.ClipRoundRect(tile, SKClipOperation.Difference, antialias: true);
+            canvas.Soft(SKRect.Inflate(face, 5, 6), 30, light, 14);
+            canvas.Block(SKRect.Inflate(face, 6, 7), 32, light, light);
+            canvas.Restore();
+        }
+        canvas.Rim(SKRect.Inflate(face, -4, -4), 23, Color.Hex("#3fcdbb"), 7);
+    }, overhang: 40);
 
     /// <summary>A part of the line through the chosen letters; it begins at its left end.</summary>
     [Template("Prefabs/Effects/Line")]
@@ -99,21 +99,35 @@ static class EffectTemplates
     [Template("Prefabs/Effects/Firefly")]
     static SceneObject Firefly()
     {
-        var firefly = Effect(110, 110).Show(Art.Glow, Theme.Candle);
+        var firefly = Effect(110, 110);
         firefly.Add<Particles>(p =>
         {
-            (p.Sprite, p.Loops, p.Rate, p.StaysBehind) = (spark, true, 60, true);
-            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.3f, .7f), new(10, 60), new(.5f, 1.3f), Theme.GoldLow);
+            (p.Sprite, p.Loops, p.Rate, p.StaysBehind) = (spark, true, 90, true);
+            (p.Life, p.Speed, p.StartSize, p.StartTint) = (new(.25f, .4f), new(0, 20), new(.9f, 1.4f), Theme.GoldLow);
         });
+        firefly.Add<FlyingFirefly>(static f => f.CatchesPointer = false);
         return firefly;
     }
 
     [Template("Prefabs/Effects/Blast")]
     static SceneObject Blast()
     {
-        var blast = Effect(60, 60);
-        Burst(blast, 26, new(120, 420), Theme.GoldLow, new(0, -500));
+        var blast = Effect(130, 130);
+        Throw(blast, MomentArt.GoldSpark.At(0), 12, new(.25f, .42f), new(170, 420), size: (.7f, .4f), fall: 500);
         return blast;
+    }
+
+    /// <summary>A firefly on its way. It stays upright, although its object turns to where it flies.</summary>
+    sealed class FlyingFirefly : Picture
+    {
+        protected override SKRect Bounds => SKRect.Inflate(base.Bounds, 100, 100);
+
+        protected override void Draw(Painter painter)
+        {
+            painter.Canvas.Translate(painter.Width / 2, painter.Height / 2);
+            painter.Canvas.RotateDegrees(Transform.LocalAngle);
+            Wisp.Firefly(painter, default, (float)(Scene.Clock.RealTime % 3600), .56f, looksLeft: MathF.Abs(Transform.LocalAngle) < 180 && Transform.LocalAngle > 0);
+        }
     }
 
     [Template("Prefabs/Effects/Afterglow")]
@@ -128,20 +142,8 @@ static class EffectTemplates
         return glow;
     }
 
-    /// <summary>It stays until the light has hopped to the last letter of a long word, and all of them have been seen together.</summary>
     [Template("Prefabs/Effects/Hint")]
-    static SceneObject Hint()
-    {
-        var hint = Effect(143, 143).Show(hintLight);
-        hint.Add<Fading>(static f => f.Seconds = 9);
-        var sparks = hint.Fill("Sparks");
-        sparks.Add<Particles>(p =>
-        {
-            (p.Sprite, p.Rate, p.Duration, p.Burst) = (spark, 12, 2.4f, 12);
-            (p.Speed, p.StartSize, p.StartTint) = (new(20, 130), new(.5f, 1.2f), Color.Hex("#d8fff6"));
-        });
-        return hint;
-    }
+    static SceneObject Hint() => Effect(143, 143).Show(hintLight);
 
     [Template("Prefabs/Effects/FairyTrail")]
     static SceneObject FairyTrail()
@@ -196,20 +198,4 @@ static class EffectTemplates
         (p.Sprite, p.Rate, p.Burst, p.Duration, p.AtEnd) = (spark, 0, count, .1f, ParticleEnd.Destroy);
         (p.Life, p.Speed, p.StartSize, p.StartTint, p.Gravity) = (new(.4f, .9f), speed, new(.6f, 1.5f), color, gravity);
     });
-}
-
-/// <summary>Lets its object's picture fade away when its time is over, and ends the object.</summary>
-sealed class Fading : Component
-{
-    const float Way = 1.5f;
-
-    public float Seconds = Way;
-    float age;
-
-    protected override void OnUpdate()
-    {
-        age += Scene.Clock.Delta;
-        if (Object.Get<Visual>() is { } visual) visual.Tint = visual.Tint.WithAlpha(Math.Clamp((Seconds - age) / Way, 0, 1));
-        if (age >= Seconds) Object.Destroy();
-    }
 }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Quarro.Core.QLogger;
+using Tallowmere.Levels.Play.Moments;
 using Tallowmere.Util;
 using Tallowmere.Util.Effects;
 using Vessel;
@@ -24,6 +25,9 @@ public sealed partial class TileController
     /// <summary>Where effects fly: above the whole screen.</summary>
     SceneObject Viewport => App.AppManager.singleton.UIManager.OverlayViewport?.Object ?? Object.Parent!;
 
+    /// <summary>The moments of the level's screen; null for a board without one.</summary>
+    static LevelMoments? Moments => App.AppManager.singleton.UIManager?.GameScreenController.OrNull()?._moments;
+
     // ---- Moving and leaving ----
 
     public void OnTilePositionChanged(Vector3 newPos)
@@ -45,6 +49,7 @@ public sealed partial class TileController
         Transform.ShakePosition(.25f, 10).OnComplete(() =>
         {
             if (_text.Exists()) _text.Object.Destroy();
+            _badgePlace?.Destroy();
             _dynamicContainer?.Destroy();
             dynamicContainerTweener?.Complete();
             dynamicContainerTweener = null;
@@ -121,6 +126,7 @@ public sealed partial class TileController
             ShowBadge();
             return;
         }
+        Moments?.Tip(sourceGO);
         var effects = Begin();
         var (from, to) = (sourceGO.Transform.Position, Transform.Position);
         var firefly = effects.Add(Place(template!, from));
@@ -132,6 +138,7 @@ public sealed partial class TileController
                 Flash("blast", to, 1);
                 if (firefly.GetBelow<Picture>() is { } body) body.Enabled = false;
                 foreach (var particles in firefly.GetAllBelow<Particles>()) particles.Stop();
+                Moments?.Multiply(this);
                 ShowBadge();
             })
             .Join(Nudge(Transform))
@@ -160,6 +167,7 @@ public sealed partial class TileController
     public void sparkle(int index, SceneObject? sourceGO)
     {
         if (tsc?.TryGetPFX("hintFX", out var template) != true) return;
+        var hint = index == 0 ? Moments?.BeginHint() : Moments?.Hint;
         var effects = Begin();
         var hasSource = sourceGO.Exists();
         var sequence = effects.Add(new Sequence(this)).AppendInterval(index * (hasSource ? 1.03f : .33f));
@@ -175,10 +183,12 @@ public sealed partial class TileController
         }
         sequence.AppendCallback(() =>
         {
+            if (hint is { IsEnding: true }) return;   // a word was spelled, or another hint was asked for meanwhile
             App.AppManager.singleton.AudioManager.PlaySFX("e_sfx_hint_ping");
-            var spark = template!.Clone(Object).Transform;
-            spark.Size = Transform.Size;
-            spark.Position = Transform.Position;
+            var light = template!.Clone(Object).Transform;
+            light.Size = Transform.Size;
+            light.Position = Transform.Position;
+            hint?.Add(this, light.Object);
         });
         if (hasSource) sequence.AppendInterval(2);
         sequence.OnComplete(() => End(effects));

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tallowmere.UI.Motion;
 using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.Board;
 
@@ -9,7 +10,10 @@ namespace Tallowmere.Board;
 /// <param name="Growth">How much larger it is, as a share.</param>
 /// <param name="LastLook">The opacity of the look that it had when the moment began, over the present one.</param>
 /// <param name="Squeeze">How much it is squeezed on its lower edge by a landing, from 0 to 1.</param>
-public readonly record struct TilePose(float Rise = 0, float Growth = 0, float LastLook = 0, float Squeeze = 0)
+/// <param name="Revealed">How far the present look has spread from the badge's corner over the last one, in units.</param>
+/// <param name="BadgeGrowth">How much larger its badge is, as a share.</param>
+/// <param name="PointsBelow">How far its points are below their place, in units. They fade with the distance.</param>
+public readonly record struct TilePose(float Rise = 0, float Growth = 0, float LastLook = 0, float Squeeze = 0, float Revealed = 0, float BadgeGrowth = 0, float PointsBelow = 0)
 {
     const float Widening = .16f, Flattening = .2f;
 
@@ -26,6 +30,9 @@ public sealed partial class TileController
 {
     /// <summary>The width of a tile where seven lie in a row.</summary>
     public const float UsualSize = 143;
+
+    /// <summary>The height of the points, in units.</summary>
+    public const float DigitHeight = 26;
 
     const int WarmSteps = 8;
 
@@ -45,11 +52,11 @@ public sealed partial class TileController
     public float FallHeight => _gravityAnimationContainer.Exists() ? _gravityAnimationContainer.Transform.LocalPosition.Y - originalGravityContainerLocalPosition.Y : 0;
 
     /// <summary>Lets a moment pose the tile from now on, instead of the one before.</summary>
-    /// <param name="wasWord">Whether its last look is that of a word, or that of letters which are none.</param>
-    public void BeginPoses(Moment moment, bool wasWord)
+    /// <param name="last">The state whose look is the last one.</param>
+    public void BeginPoses(Moment moment, ColorState last)
     {
         posedBy = moment;
-        if (_lastLook is not null && tsc is not null) _lastLook.Sprite = (wasWord ? tsc.Valid : tsc.Invalid).Sprite;
+        if (_lastLook is not null && tsc is not null) _lastLook.Sprite = last switch { ColorState.VALID => tsc.Valid.Sprite, ColorState.INVALID => tsc.Invalid.Sprite, _ => tsc.Default.Sprite };
         if (_text.Exists()) Scene.Tweens.Kill(_text.Transform);   // the nudge of its last touch
     }
 
@@ -67,12 +74,29 @@ public sealed partial class TileController
             _text!.Transform.LocalPosition += new Vector3(0, next.Rise - pose.Rise, 0);
             _text.Transform.LocalScale = new(1 + next.Growth);
         }
+        if (Lifted(_badgePlace))
+        {
+            _badgePlace!.Transform.LocalPosition += new Vector3(0, next.Rise - pose.Rise, 0);
+            _badgePlace.Transform.LocalScale = new(Transform.Size.X / UsualSize * (1 + next.Growth + next.BadgeGrowth));
+        }
         if (_lastLook is not null)
         {
             _lastLook.Enabled = next.LastLook > 0;
-            _lastLook.Tint = Color.White.WithAlpha(next.LastLook);
+            (_lastLook.Tint, _lastLook.Revealed) = (Color.White.WithAlpha(next.LastLook), next.Revealed);
         }
+        if (next.PointsBelow != pose.PointsBelow) LowerPoints(next.PointsBelow, next.PointsBelow - pose.PointsBelow);
         pose = next;
+    }
+
+    /// <summary>Whether the tile shows the look of its rest, and not that of a chosen letter.</summary>
+    public bool IsPlain => lastColorState == ColorState.DEFAULT;
+
+    void LowerPoints(float below, float change)
+    {
+        if (_pointImageListController is not { Transform: var points }) return;
+        points.AnchoredPosition -= new Vector2(0, change);
+        foreach (var digit in points)
+            if (digit.Object.Get<Picture>() is { } picture) picture.Tint = picture.Tint.WithAlpha(1 - Math.Min(1, below / DigitHeight));
     }
 
     /// <summary>Tints the tile.</summary>
@@ -96,7 +120,8 @@ public sealed partial class TileController
         (place.AnchorMin, place.AnchorMax, place.Size) = (new(.5f), new(.5f), size);   // the new parent is larger than a tile
         place.SetParent(parent.Transform);
         if (_text.Exists()) _text.Transform.SetParent(place);
-        (_body, _text, _gravityAnimationContainer) = (null, null, null);
+        _badgePlace?.Transform.SetParent(place);
+        (_body, _text, _badgePlace, _gravityAnimationContainer) = (null, null, null, null);
         return piece;
     }
 }

@@ -38,7 +38,10 @@ public sealed partial class TileController : BaseActionController, ITileView
     [Cloned] internal SceneObject? _body;
 
     /// <summary>Lies over the tile's face with the look that it had before.</summary>
-    [Cloned] internal Picture? _lastLook;
+    [Cloned] internal LastLook? _lastLook;
+
+    /// <summary>Where the badge of a multiplier lies, on the tile's upper left corner. It belongs to the letter layer, too.</summary>
+    [Cloned] internal SceneObject? _badgePlace;
     [Cloned] internal SoundEffect? _chosenSound;
     [Cloned] internal Sprite[] _multiplierSprites = [];
     [Cloned] internal LetterImageDictionary? _normalDictionary, _highlightedDictionary;
@@ -94,6 +97,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     public void Fit(float size)
     {
         if (_text.Exists()) _text.Size *= size / Transform.Size.X;
+        if (_badgePlace is not null) _badgePlace.Transform.LocalScale = new(size / UsualSize);
         Transform.Size = new(size);
     }
 
@@ -102,6 +106,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     {
         letterLayer = newParent;
         if (_text is { Object.IsActiveSelf: true }) _text.Transform.SetParent(newParent);
+        _badgePlace?.Transform.SetParent(newParent);
         _dynamicContainer?.Transform.SetParent(newParent);
         FitDynamicContainer();
         lastPlace = Transform.LocalPosition;
@@ -111,6 +116,7 @@ public sealed partial class TileController : BaseActionController, ITileView
     {
         Object.SetActive(visible);
         if (Lifted(_text?.Object)) _text!.Object.SetActive(visible);
+        if (Lifted(_badgePlace)) _badgePlace!.SetActive(visible);
         _dynamicContainer?.SetActive(visible);
         if (visible) FitDynamicContainer();
     }
@@ -133,6 +139,7 @@ public sealed partial class TileController : BaseActionController, ITileView
         if (moved == Vector3.Zero) return;
         lastPlace = Transform.LocalPosition;
         if (Lifted(_text?.Object)) _text!.Transform.LocalPosition += moved;
+        if (Lifted(_badgePlace)) _badgePlace!.Transform.LocalPosition += moved;
         if (Lifted(_dynamicContainer)) _dynamicContainer!.Transform.LocalPosition += moved;
     }
 

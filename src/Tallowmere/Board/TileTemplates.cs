@@ -31,8 +31,7 @@ static class TileTemplates
     {
         var tile = Base(out var face);
         var body = face.Object.Parent!;
-        var lastLook = face.Object.Fill("Last look").Show(Art.LitTile).Get<Picture>()!;
-        lastLook.Enabled = false;
+        var lastLook = face.Object.Fill("Last look").Add<LastLook>(static look => (look.Enabled, look.CatchesPointer) = (false, false));
         var points = body.Box("Points", 0, 0, 60, 30).At(1, 0);
         (points.Transform.Pivot, points.Transform.AnchoredPosition) = (new(1, 0), new(-17, 20));
         points.Add<HorizontalLayout>(l => (l.Alignment, l.Spacing) = (Alignment.BottomRight, new(-1, 0)));
@@ -45,7 +44,8 @@ static class TileTemplates
         var text = letter.Say("", 86, Theme.InkBrown, Theme.Serif);
         text.SmallestSize = 0;
 
-        var badge = tile.Box("Badge", 34, -34, 58, 58).At(0, 1);
+        var badgePlace = tile.Box("Badge's place", 27, -21, 0, 0).At(0, 1);
+        var badge = badgePlace.Box("Badge", 0, 0, 58, 58);
         badge.Add<Picture>(p => p.CatchesPointer = false);
         badge.SetActive(false);
         var wildcard = tile.Fill("Wildcard", Margin).Show(Art.Glow, Theme.Lagoon);
@@ -58,9 +58,9 @@ static class TileTemplates
         tile.Add<TileController>(view =>
         {
             (view._isLetter, view._image, view._text, view.WildcardHighlight, view._chosen, view._chosenSound) = (true, face, text, wildcard, chosen, sound);
-            (view._body, view._lastLook) = (body, lastLook);
+            (view._body, view._lastLook, view._badgePlace) = (body, lastLook, badgePlace);
             (view._multiplierContainer, view._multiplier) = (badge, badge.Get<Picture>());
-            view._multiplierSprites = [Times(2, Theme.Lagoon, Theme.LagoonLow), Times(3, Theme.Ember, Theme.EmberLow)];
+            view._multiplierSprites = [Times(2, Color.Hex("#8ff0dd"), Color.Hex("#2f8f88")), Times(3, Color.Hex("#ff9a76"), Color.Hex("#cf4630"))];
             view._normalDictionary = Digits(tile, Theme.FaintBrown);
             view._highlightedDictionary = Digits(tile, Color.Hex("#8a4512"));
             view._pointImageListController = points.Add<PrefabListController>(l => l._prefab = digit);
@@ -116,9 +116,9 @@ static class TileTemplates
         var r = room.Width / 2;
         canvas.DrawCircle(r, r + 4, r - 2, Brush.Blur(Theme.Shadow.WithAlpha(.6f), 4));
         canvas.DrawCircle(r, r, r - 2, Brush.Down(0, 2 * r, top, low));
-        canvas.DrawCircle(r, r, r - 4, Brush.Line(Color.White.WithAlpha(.4f), 3));
+        canvas.DrawCircle(r, r, r - 4, Brush.Line(Color.White.WithAlpha(.5f), 3));
         if (Theme.Sans is not { } sans) return;
         using var font = sans.At(room.Height * .5f, 900);
-        canvas.DrawText($"×{factor}", r, r + room.Height * .17f, SKTextAlign.Center, font, Brush.Fill(Color.White));
+        canvas.DrawText($"x{factor}", r, r + room.Height * .17f, SKTextAlign.Center, font, Brush.Fill(Color.White));
     }, overhang: 14);
 }

@@ -34,6 +34,9 @@ public sealed class Camera : Component
 
     Vector2 Screen => Object.Scene?.ScreenSize ?? Scene.DefaultScreenSize;
 
+    /// <summary>The nearest distance that is a whole number of pixels, for what slides as slowly as less than a pixel a frame.</summary>
+    public Vector2 InWholePixels(Vector2 distance) => new(MathF.Round(distance.X * PixelsPerUnit) / PixelsPerUnit, MathF.Round(distance.Y * PixelsPerUnit) / PixelsPerUnit);
+
     // ---- World and screen: (0, 0) is the lower left pixel, y grows upwards, z is the distance from the camera ----
 
     public Vector3 WorldToScreen(Vector3 world)

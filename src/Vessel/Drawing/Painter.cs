@@ -46,6 +46,9 @@ public sealed class Painter : IDisposable
     /// <summary>Whether something was drawn that will look better in the next picture.</summary>
     internal bool IsRough { get; set; }
 
+    /// <summary>Whether it is drawn exactly where and as it was drawn in the last picture. Null for parts that a visual places itself.</summary>
+    internal bool? IsAtRest { get; set; }
+
     internal static bool MayKeepToPixels((float X, float Y) before, (float X, float Y) now)
     {
         const float quick = .5f;
@@ -128,19 +131,22 @@ public sealed class Painter : IDisposable
         Tint = before;
     }
 
-    /// <summary>Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle.</summary>
+    /// <summary>
+    /// Draws a sprite in its own size, grown and turned (in degrees, anticlockwise) about its middle. One that is neither is drawn on whole
+    /// pixels, which is several times as fast.
+    /// </summary>
     public void Draw(Sprite sprite, float x, float y, float zoom, float angle = 0, float opacity = 1)
     {
         if (opacity <= 0 || zoom <= 0) return;
-        var (before, size) = ((Scale, KeepsToPixels, Tint), sprite.Size);
-        (Scale, KeepsToPixels, Tint) = (Scale * zoom, false, Tint.WithAlpha(Tint.A * opacity));
+        var (before, size) = ((Scale, KeepsToPixels, IsAtRest, Tint), sprite.Size);
+        (Scale, KeepsToPixels, IsAtRest, Tint) = (Scale * zoom, zoom == 1 && angle == 0, null, Tint.WithAlpha(Tint.A * opacity));
         Canvas.Save();
         Canvas.Translate(x, y);
         if (angle != 0) Canvas.RotateDegrees(-angle);
         Canvas.Scale(zoom);
         sprite.Draw(this, new(-size.X / 2, -size.Y / 2, size.X / 2, size.Y / 2));
         Canvas.Restore();
-        (Scale, KeepsToPixels, Tint) = before;
+        (Scale, KeepsToPixels, IsAtRest, Tint) = before;
     }
 
     SKColorFilter Filter(Color color, float paleness)

@@ -73,9 +73,11 @@ sealed partial class Renderer : IDisposable
         painter.Paleness = item.Paleness;
         painter.Scale = item.Place.Scale;
         painter.UsualScale = item.UsualScale;
-        var corner = (item.Place.X, item.Place.Y);
-        painter.KeepsToPixels = Painter.MayKeepToPixels(visual.LastPlace ?? corner, corner);
-        visual.LastPlace = corner;
+        var place = (item.Place.X, item.Place.Y, item.Place.XX, item.Place.YX);
+        var before = visual.LastPlace ?? place;
+        painter.KeepsToPixels = Painter.MayKeepToPixels((before.X, before.Y), (place.X, place.Y));
+        painter.IsAtRest = visual.LastPlace == place;
+        visual.LastPlace = place;
         painter.IsRough = !painter.KeepsToPixels;
         painter.Canvas.SetMatrix(item.Place.In(around));
         var saved = painter.Canvas.SaveCount;

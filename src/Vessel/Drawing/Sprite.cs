@@ -11,7 +11,7 @@ namespace Vessel.Drawing;
 /// </summary>
 public sealed class Sprite
 {
-    const int MostRasters = 12, MostDyes = 16;
+    const int MostRasters = 12, MostTurnedRasters = 8, MostDyes = 16;
 
     /// <summary>From this many pixels on, a raster is only made for a size that has come to rest.</summary>
     const float CostlyPixels = 400_000;
@@ -21,6 +21,7 @@ public sealed class Sprite
 
     readonly Action<SKCanvas, SKSize> paint;
     readonly List<Raster> rasters = [];
+    readonly List<TurnedRaster> turned = [];
     readonly List<((float Width, float Height, float Scale) Size, Lazy<SKImage> Image)> beingPainted = [];
     (float Width, float Height, float Scale) wished;
 
@@ -122,6 +123,7 @@ public sealed class Sprite
         TakePainted();
         beingPainted.Clear();
         while (rasters.Count > 0) Drop(rasters.Count - 1);
+        while (turned.Count > 0) DropTurned(turned.Count - 1);
     }
 
     /// <summary>Paints it beside the running program, so that the first picture that shows it need not wait for that.</summary>
@@ -140,6 +142,11 @@ public sealed class Sprite
     internal void Draw(Painter painter, SKRect area)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
+        if (painter.IsAtRest is { } isAtRest && IsTurned(painter, area))
+        {
+            if (isAtRest) { DrawTurned(painter, area); return; }
+            painter.IsRough = true;
+        }
         var raster = Find(area.Width, area.Height, Math.Min(IsPaintedOnce ? painter.UsualScale : ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale, out var isRough);
         painter.IsRough |= isRough;
         var (image, paint) = Dress(painter, raster, isEnlarged: 2 * raster.Scale < painter.Scale);
@@ -192,6 +199,32 @@ public sealed class Sprite
         canvas.SetMatrix(place);
         return true;
     }
+
+    /// <summary>
+    /// Draws what is turned and at rest from a raster that was painted turned: to turn a raster takes ten times as long as to copy it.
+    /// </summary>
+    void DrawTurned(Painter painter, SKRect area)
+    {
+        var place = painter.Canvas.TotalMatrix;
+        var key = (area.Width, area.Height, place.ScaleX, place.SkewX, place.SkewY, place.ScaleY);
+        TurnedRaster? known = null;
+        foreach (var one in turned)
+            if (one.Key == key) known = one;
+        if (known is null)
+        {
+            if (turned.Count >= MostTurnedRasters) DropTurned(turned.IndexOf(turned.MinBy(static one => one.Raster.LastUsed)!));
+            turned.Add(known = PaintTurned(key, area, place));
+        }
+        known.Raster.LastUsed = Painter.PicturesDrawn;
+        var (image, paint) = Dress(painter, known.Raster, isEnlarged: false);
+        var corner = place.MapPoint(area.Left, area.Top);
+        painter.Canvas.SetMatrix(SKMatrix.Identity);
+        painter.Canvas.DrawImage(image, MathF.Round(corner.X) + known.Left, MathF.Round(corner.Y) + known.Top, new SKSamplingOptions(SKFilterMode.Nearest), paint);
+        painter.Canvas.SetMatrix(place);
+    }
+
+    static bool IsTurned(Painter painter, SKRect area) =>
+        painter.Canvas.TotalMatrix is not { SkewX: 0, SkewY: 0 } && area.Width * area.Height * painter.Scale * painter.Scale <= CostlyPixels;
 
     float FinestScale(float width, float height) => LargestSide / (Math.Max(width, height) + 2 * Overhang);
 
@@ -290,6 +323,24 @@ public sealed class Sprite
         rasters.RemoveAt(index);
     }
 
+    void DropTurned(int index)
+    {
+        turned[index].Raster.ForgetDyes();
+        turned[index].Raster.Image.Dispose();
+        turned.RemoveAt(index);
+    }
+
+    TurnedRaster PaintTurned((float, float, float, float, float, float) key, SKRect area, SKMatrix place)
+    {
+        (place.TransX, place.TransY) = (0, 0);
+        var covers = SKRectI.Ceiling(place.MapRect(SKRect.Create(-Overhang, -Overhang, area.Width + 2 * Overhang, area.Height + 2 * Overhang)), outwards: true);
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, covers.Width), Math.Max(1, covers.Height)));
+        surface.Canvas.Translate(-covers.Left, -covers.Top);
+        surface.Canvas.Concat(place);
+        paint(surface.Canvas, new(area.Width, area.Height));
+        return new(key, new(area.Width, area.Height, 1, surface.Snapshot()), covers.Left, covers.Top);
+    }
+
     SKImage Rasterize(float width, float height, float scale)
     {
         int w = Side(width), h = Side(height);
@@ -316,4 +367,10 @@ public sealed class Sprite
             Dyed.Clear();
         }
     }
+
+    /// <param name="Key">The size, and how the picture is scaled and turned.</param>
+    /// <param name="Raster">The raster. It is as large as the screen shows it.</param>
+    /// <param name="Left">The distance of its left side from the picture's upper left corner, in pixels.</param>
+    /// <param name="Top">The distance of its upper side.</param>
+    sealed record TurnedRaster((float, float, float, float, float, float) Key, Raster Raster, int Left, int Top);
 }

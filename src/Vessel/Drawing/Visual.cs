@@ -26,8 +26,8 @@ public abstract class Visual : Component
         get { var size = Transform.Size; return new(0, 0, size.X, size.Y); }
     }
 
-    /// <summary>Where its upper left corner was in the last picture; null if it was in none.</summary>
-    internal (float X, float Y)? LastPlace { get; set; }
+    /// <summary>Where its upper left corner was in the last picture, and how its upper edge was turned and scaled; null if it was in none.</summary>
+    internal (float X, float Y, float EdgeX, float EdgeY)? LastPlace { get; set; }
 
     /// <summary>Whether the last picture showed it in a way that a picture at rest replaces: between two pixels, or painted coarsely.</summary>
     internal bool IsRough { get; set; }

@@ -21,6 +21,16 @@ public static class Tweens
     public static Tween MoveTo(this Transform item, Vector3 world, float seconds) =>
         Travel(item, seconds, from => t => Vector3.Lerp(from, world, t));
 
+    /// <summary>
+    /// Moves something as large as a screen. It keeps a distance of whole pixels to where it will rest: so everything on it is copied pixel
+    /// by pixel in the slow parts of the way, too, which is several times as fast as between pixels.
+    /// </summary>
+    public static Tween SlideTo(this Transform item, Vector3 world, float seconds) => Travel(item, seconds, from => t =>
+    {
+        var left = Vector3.Lerp(from, world, t) - world;
+        return world + (Camera.Showing(item.Object) is { } camera ? new(camera.InWholePixels(new(left.X, left.Y)), left.Z) : left);
+    });
+
     public static Tween MoveLocalTo(this Transform item, Vector3 local, float seconds) => Glide(item, seconds, place, local, Vector3.Lerp);
 
     public static Tween ScaleTo(this Transform item, Vector3 to, float seconds) => Glide(item, seconds, scale, to, Vector3.Lerp);

@@ -223,3 +223,55 @@ public sealed class ANarrowSky() : LevelScene("e_level_107")
         Step("a text", () => PressHelper(2), 1);
     }
 }
+
+/// <summary>A hint: its light hops from letter to letter, and stays until a word is spelled.</summary>
+public sealed class AHintStays() : MomentScene("e_level_102", Words)
+{
+    protected override void Furnish()
+    {
+        base.Furnish();
+        BeginWith("e_item_hint", "e_item_tile_score_multiplier");
+    }
+
+    protected override void Build()
+    {
+        Step("start", () => { }, 1);
+        Begin("shown", 500, () => { Engine.submitAction("useHint", Helper(0)); Frame(); });
+        Then(1760);
+        Then(6200);
+        Then(9_900);
+        Then(60_000, () => Drag(lifts: true, Find("ALE")));
+        Then(60_200, () => Press("Spell"));
+        Then(61_000);
+    }
+}
+
+/// <summary>The flask: fireflies leave it, and each makes a letter worth more.</summary>
+public sealed class TheFlaskMultiplies() : MomentScene("e_level_102", Words)
+{
+    protected override void Furnish()
+    {
+        base.Furnish();
+        BeginWith("e_item_hint", "e_item_tile_score_multiplier");
+    }
+
+    protected override void Build()
+    {
+        Step("start", () => { }, 1);
+        Begin("used", 90, () => { Multiply(2, (5, 4), (2, 5), (4, 3)); Frame(); });
+        Then(560);
+        Then(1030);
+        Then(1090);
+        Then(1160);
+        Then(1700);
+        Step("the letters of a word", () => { Multiply(3, (1, 4)); Multiply(2, (3, 4)); }, 3);
+        Step("chosen", () => Drag(lifts: true, Find("FLAMES")), 1);
+        Begin("spelled", 130, () => Press("Spell"));
+        Then(300);
+    }
+
+    void Multiply(int factor, params (int X, int Y)[] cells)
+    {
+        foreach (var (x, y) in cells) State.GetTile(x, y).SetMultiplier(factor, Helper(1));
+    }
+}

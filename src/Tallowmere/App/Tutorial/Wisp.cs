@@ -108,7 +108,13 @@ public sealed class Wisp : Visual
         }
     }
 
-    static void Firefly(Painter painter, Vector2 place, float time, float size, bool looksLeft)
+    /// <summary>Draws a firefly of her kind.</summary>
+    /// <param name="painter">What draws.</param>
+    /// <param name="place">The middle of its body.</param>
+    /// <param name="time">Seconds, by which its wings beat.</param>
+    /// <param name="size">1 is as large as Wisp.</param>
+    /// <param name="looksLeft">Where it looks.</param>
+    internal static void Firefly(Painter painter, Vector2 place, float time, float size, bool looksLeft)
     {
         var canvas = painter.Canvas;
         canvas.Save();

@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using System.Numerics;
 using Quarro.Core.QLogger;
 using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
@@ -136,7 +135,7 @@ public sealed class GameOverController : Popup
         _anywhere.SetActive(false);
         Panel!.Get<CanvasGroup>()!.Interactable = true;
         _appManager.AudioManager.PlaySFX(sound);
-        var coming = new Sequence(this).Append(Panel.Transform.MoveLocalTo(Vector3.Zero, 1).Ease(Ease.OutCubic)).Join(_light.FadeTo(1, 1));
+        var coming = new Sequence(this).Append(Panel.Transform.SlideTo(Panel.Parent!.Transform.Position, 1).Ease(Ease.OutCubic)).Join(_light.FadeTo(1, 1));
         if (UI.GameScreenController.OrNull()?.CanvasGroup is { } board) coming.Join(board.FadeTo(0, 1));
         coming.AppendCallback(then);
     });

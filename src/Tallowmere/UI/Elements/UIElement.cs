@@ -275,7 +275,9 @@ public abstract class UIElement : Component
     Tween SlideTo(Vector2 place)
     {
         var from = Slider.AnchoredPosition;
-        return Tweens.Number(Slider, 0, 1, .75f, t => Slider.AnchoredPosition = Vector2.Lerp(from, place, t));
+        return Tweens.Number(Slider, 0, 1, .75f, t => Slider.AnchoredPosition = place + InWholePixels(Vector2.Lerp(from, place, t) - place));
+
+        Vector2 InWholePixels(Vector2 units) => Camera.Showing(Object) is { } camera ? camera.InWholePixels(units / Camera.CanvasUnits) * Camera.CanvasUnits : units;
     }
 
     Vector2 Below(Vector2 place) => place - new Vector2(0, Slider.Size.Y);

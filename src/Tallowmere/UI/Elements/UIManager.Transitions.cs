@@ -89,7 +89,7 @@ public partial class UIManager
     {
         EndSlide(item);
         Count(to == AnchorPositions.CENTER ? "slide_open" : "slide_close", item);
-        var slide = item.Transform.MoveTo(GetAnchor(to) with { Z = item.Transform.Position.Z }, seconds).Ease(ease).OnComplete(() => then?.Invoke());
+        var slide = item.Transform.SlideTo(GetAnchor(to) with { Z = item.Transform.Position.Z }, seconds).Ease(ease).OnComplete(() => then?.Invoke());
         slides.Add(slide);
         return slide;
     }

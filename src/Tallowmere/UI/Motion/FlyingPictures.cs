@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 using Tallowmere.UI.Pictures;
 using Vessel.Drawing;
 using Vessel.Motion;
@@ -9,6 +10,9 @@ namespace Tallowmere.UI.Motion;
 public struct FlyingPicture
 {
     public Sprite Sprite;
+
+    /// <summary>Is shown instead of the sprite when it turns.</summary>
+    internal TurningSprite? Turning;
     public Vector2 Place, Velocity;
 
     /// <summary>How fast it falls after each second.</summary>
@@ -48,6 +52,23 @@ public sealed class FlyingPictures
 
     public void Clear() => Count = 0;
 
+    /// <summary>The area that they cover now, in the layer's units.</summary>
+    public SKRect Covers
+    {
+        get
+        {
+            if (Count == 0) return SKRect.Empty;
+            Vector2 low = new(float.MaxValue), high = new(float.MinValue);
+            foreach (ref readonly var one in alive.AsSpan(0, Count))
+            {
+                var sprite = one.Turning?.At(0) ?? one.Sprite;
+                var reach = new Vector2((sprite.Size.Length() / 2 + sprite.Overhang) * Math.Max(one.StartSize, one.EndSize));
+                (low, high) = (Vector2.Min(low, one.Place - reach), Vector2.Max(high, one.Place + reach));
+            }
+            return new(low.X, low.Y, high.X, high.Y);
+        }
+    }
+
     /// <summary>Lets sparks fly out of a place to all sides.</summary>
     /// <param name="from">The place, in the layer's units.</param>
     /// <param name="count">How many.</param>
@@ -58,7 +79,7 @@ public sealed class FlyingPictures
     /// <param name="gravity">How fast they fall after a second.</param>
     /// <param name="spread">How far from the place they begin.</param>
     /// <param name="after">Milliseconds until they are seen.</param>
-    public void Burst(Vector2 from, int count, Sprite? spark = null, float speed = 420, float life = 420, float size = 15, float gravity = 500, float spread = 56, float after = 0)
+    internal void Burst(Vector2 from, int count, TurningSprite? spark = null, float speed = 420, float life = 420, float size = 15, float gravity = 500, float spread = 56, float after = 0)
     {
         for (var i = 0; i < count; i++)
         {
@@ -66,7 +87,7 @@ public sealed class FlyingPictures
             var largest = size * Between(.5f, 1) / MomentArt.SparkSize;
             Add(new()
             {
-                Sprite = spark ?? MomentArt.GoldSpark, Place = from + new Vector2(cos, sin) * spread, Velocity = new Vector2(cos, sin) * speed * Between(.4f, 1),
+                Turning = spark ?? MomentArt.GoldSpark, Place = from + new Vector2(cos, sin) * spread, Velocity = new Vector2(cos, sin) * speed * Between(.4f, 1),
                 Gravity = gravity, Age = -after, Life = life * Between(.6f, 1), StartSize = largest, EndSize = largest * .4f, Angle = Between(0, 90), Opacity = 1, Fading = .5f,
             });
         }
@@ -84,7 +105,7 @@ public sealed class FlyingPictures
             var (column, row, size) = (i % 3 - 1, i / 3 - .5f, Between(.8f, 1.8f) * scale / MomentArt.CrumbSize);
             Add(new()
             {
-                Sprite = MomentArt.Crumbs[random.Next(MomentArt.Crumbs.Length)], Place = from + new Vector2(column * 40, row * 50) * scale,
+                Turning = MomentArt.Crumbs[random.Next(MomentArt.Crumbs.Length)], Place = from + new Vector2(column * 40, row * 50) * scale,
                 Velocity = new(column * 120 + Between(-80, 80), -Between(40, 460)), Gravity = 1400, Life = life, StartSize = size, EndSize = size * .55f,
                 Angle = Between(0, 360), Spin = Between(-360, 360), Opacity = 1, Fading = .42f,
             });
@@ -150,7 +171,7 @@ public sealed class FlyingPictures
             if (one.Age < 0) continue;
             var share = one.Age / one.Life;
             var size = float.Lerp(one.StartSize, one.EndSize, one.EndSize > one.StartSize ? Ease.OutQuad.At(share) : share);
-            painter.Draw(one.Sprite, one.Place.X, one.Place.Y, size, one.Angle, one.Opacity * Math.Min(1, (1 - share) / one.Fading));
+            painter.Draw(one.Turning?.At(one.Angle) ?? one.Sprite, one.Place.X, one.Place.Y, size, one.Turning is null ? one.Angle : 0, one.Opacity * Math.Min(1, (1 - share) / one.Fading));
         }
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 using Vessel.Drawing;
 
 namespace Tallowmere.UI.Motion;
@@ -22,6 +23,9 @@ public abstract class Moment
     /// <summary>Brings it to its end with everything that it leads to: numbers rise, and what it hides is shown.</summary>
     /// <param name="within">Milliseconds that are left for it; 0 when nobody sees it any more.</param>
     public abstract void Land(float within = 0);
+
+    /// <summary>The area on which it draws now, in the layer's units; null for all of the layer. What lies in it is drawn anew for every picture.</summary>
+    protected internal virtual SKRect? Covers => null;
 
     /// <summary>Draws above the screen, in units from the upper left corner of the layer. Nothing here may allocate.</summary>
     protected internal virtual void Draw(Painter painter) { }

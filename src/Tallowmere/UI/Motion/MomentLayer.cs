@@ -55,7 +55,17 @@ public sealed class MomentLayer : Visual
         AppManager.singleton.AudioManager.PlaySFX(id);
     }
 
-    protected override SKRect Bounds => playing.Count + Flying.Count > 0 ? base.Bounds : SKRect.Empty;
+    protected override SKRect Bounds
+    {
+        get
+        {
+            var covers = Flying.Covers;
+            foreach (var moment in playing)
+                if (moment.Covers is not { } area) return base.Bounds;
+                else if (!area.IsEmpty) covers = covers.IsEmpty ? area : SKRect.Union(covers, area);
+            return covers;
+        }
+    }
 
     protected override void OnEnabled() => MomentArt.PaintAhead(Object);
 

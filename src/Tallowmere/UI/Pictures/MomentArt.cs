@@ -12,15 +12,18 @@ static class MomentArt
     /// <summary>The size of a spark, the scale of a crumb and the reach of a puff and of a grain of dust as they are painted.</summary>
     public const float SparkSize = 15, CrumbSize = 1.8f, PuffReach = 80, DustReach = 40;
 
+    /// <summary>Art with a clear edge can be turned without smoothing its sides, which takes most of the time.</summary>
+    const float ClearEdge = 1;
+
     const string star = "M0 -13 Q2.4 -2.4 13 0 Q2.4 2.4 0 13 Q-2.4 2.4 -13 0 Q-2.4 -2.4 0 -13Z";
     const float TailLength = 160, TailWidth = 40;
 
     static readonly Color mintTop = Color.Hex("#e9fff2"), mintLow = Color.Hex("#7fe0ae"), mint = Color.Hex("#8ff0b8"), lagoon = Color.Hex("#8ff0dd");
 
-    public static readonly Sprite GoldSpark = Spark(Theme.Candle), LagoonSpark = Spark(lagoon);
+    public static readonly TurningSprite GoldSpark = Spark(Theme.Candle), LagoonSpark = Spark(lagoon);
 
     /// <summary>Parchment and gold, in three shapes each.</summary>
-    public static readonly Sprite[] Crumbs =
+    public static readonly TurningSprite[] Crumbs =
     [
         .. from shape in new[] { "M-18 -12 L6 -18 L18 -2 L4 16 L-14 10Z", "M-14 -16 L14 -10 L16 12 L-8 16Z", "M-16 -4 L0 -18 L16 -6 L10 14 L-12 14Z" }
            from color in new[] { Theme.Parchment, Color.Hex("#fdd27a") }
@@ -64,6 +67,17 @@ static class MomentArt
 
     /// <summary>The same tile in shadow, and in light that falls on nothing else.</summary>
     public static readonly Sprite Shade = Face(Color.Hex("#3a2030")), Gleam = Face(Color.Hex("#fffbe0"));
+
+    /// <summary>A glint that runs through the letters of a hint.</summary>
+    public static readonly Sprite Glint = new(220, 220, static (canvas, size) =>
+    {
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        canvas.DrawRect(-110, -110, 220, 220, Brush.Glow(0, 0, 110, lagoon));
+        canvas.Scale(4.2f);
+        const string star = "M0 -10 Q1.6 -1.6 10 0 Q1.6 1.6 0 10 Q-1.6 1.6 -10 0 Q-1.6 -1.6 0 -10Z";
+        canvas.Draw(star, Brush.Line(Color.Hex("#2a9c92"), 2));
+        canvas.Draw(star, Brush.Fill(Color.White));
+    }) { IsPaintedOnce = true };
 
     /// <summary>Beams behind a long word.</summary>
     public static readonly Sprite Rays = new(1240, 1240, static (canvas, size) => canvas.Beam(size.Width / 2, size.Height / 2, size.Width / 2, strength: 1)) { IsPaintedOnce = true, LargestSide = 620 };
@@ -125,33 +139,32 @@ static class MomentArt
     /// <summary>Paints everything beside the running program, so that the first moment on a screen need not wait for it.</summary>
     public static void PaintAhead(SceneObject near)
     {
-        foreach (var sprite in new[] { GoldSpark, LagoonSpark, Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, SumLight, Dust, GroundLight, Streak, Flash, Shade, Gleam, Rays, TrayRim }) sprite.PaintAhead(near);
-        foreach (var crumb in Crumbs) crumb.PaintAhead(near);
+        foreach (var turning in Crumbs.Append(GoldSpark).Append(LagoonSpark)) turning.PaintAhead(near);
+        foreach (var sprite in new[] { Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, SumLight, Dust, GroundLight, Streak, Flash, Shade, Gleam, Glint, Rays, TrayRim }) sprite.PaintAhead(near);
         for (var amount = 1; amount <= 10; amount++) Points(amount).PaintAhead(near);
     }
 
-    static Sprite Spark(Color color) => new(6 * SparkSize, 6 * SparkSize, (canvas, size) =>
+    /// <summary>A star of four points looks the same after a quarter turn.</summary>
+    static TurningSprite Spark(Color color) => new(6 * SparkSize, steps: 4, period: 90, canvas =>
     {
-        var r = size.Width / 2;
-        canvas.DrawRect(SKRect.Create(size), Brush.Glow(r, r, r, color.WithAlpha(.8f)));
-        canvas.Translate(r, r);
+        const float reach = 3 * SparkSize;
+        canvas.DrawRect(-reach, -reach, 2 * reach, 2 * reach, Brush.Glow(0, 0, reach, color.WithAlpha(.8f)));
         canvas.Scale(SparkSize / 10);
         canvas.Draw(star, Brush.Line(Color.Lerp(color, Color.Hex("#8a3a08"), .5f), 3.5f));
         canvas.Draw(star, Brush.Fill(Color.Lerp(color, Color.Hex("#fffbe0"), .75f)));
-    }) { IsPaintedOnce = true };
+    });
 
-    static Sprite Crumb(string shape, Color color) => new(44 * CrumbSize, 44 * CrumbSize, (canvas, size) =>
+    static TurningSprite Crumb(string shape, Color color) => new(50 * CrumbSize, steps: 12, period: 360, canvas =>
     {
-        canvas.Translate(size.Width / 2, size.Height / 2);
         canvas.Scale(CrumbSize);
         canvas.Draw(shape, Brush.Line(Theme.ParchmentEdge, 6));
         canvas.Draw(shape, Brush.Fill(color));
-    }) { IsPaintedOnce = true };
+    });
 
     static Sprite Face(Color color) => new(129, 127, (canvas, size) => canvas.Block(SKRect.Create(size), Theme.TileRadius, color, color)) { IsPaintedOnce = true };
 
     static Sprite Light(float reach, Color color) => new(2 * reach, 2 * reach, (canvas, size) =>
-        canvas.DrawRect(SKRect.Create(size), Brush.Glow(reach, reach, reach, color))) { IsPaintedOnce = true, LargestSide = 256 };
+        canvas.DrawRect(SKRect.Create(size), Brush.Glow(reach, reach, reach, color))) { IsPaintedOnce = true };
 
     /// <summary>Faint where something was, bright where it is.</summary>
     static Sprite Tail(Color color) => new(TailLength, TailWidth, (canvas, size) =>
@@ -160,7 +173,44 @@ static class MomentArt
         foreach (var (width, light, tone) in new[] { (1f, .35f, color), (.5f, .8f, color), (.22f, 1f, Color.Lerp(color, Color.White, .7f)) })
             canvas.Draw(FormattableString.Invariant($"M0 {middle} L{length - middle} {middle - middle * width} A{middle * width} {middle * width} 0 0 1 {length - middle} {middle + middle * width}Z"),
                 Brush.Across(0, length, tone.WithAlpha(0), tone.WithAlpha(light)));
-    }) { IsPaintedOnce = true };
+    }, ClearEdge) { IsPaintedOnce = true };
+}
+
+/// <summary>
+/// A small picture that is painted in some directions. To turn it while it is drawn would take several times as long, and it flies too fast
+/// for anyone to see the steps.
+/// </summary>
+sealed class TurningSprite
+{
+    readonly Sprite[] steps;
+    readonly float period;
+
+    /// <param name="width">Its width and height.</param>
+    /// <param name="steps">In how many directions it is painted.</param>
+    /// <param name="period">After so many degrees it looks the same again.</param>
+    /// <param name="paint">Draws it around (0, 0).</param>
+    public TurningSprite(float width, int steps, float period, Action<SKCanvas> paint)
+    {
+        this.period = period;
+        this.steps = [.. Enumerable.Range(0, steps).Select(step => new Sprite(width, width, (canvas, size) =>
+        {
+            canvas.Translate(size.Width / 2, size.Height / 2);
+            canvas.RotateDegrees(step * period / steps);
+            paint(canvas);
+        }) { IsPaintedOnce = true })];
+    }
+
+    /// <summary>The picture for an angle in degrees, clockwise.</summary>
+    public Sprite At(float angle)
+    {
+        var step = (int)MathF.Round(angle / period * steps.Length) % steps.Length;
+        return steps[step < 0 ? step + steps.Length : step];
+    }
+
+    public void PaintAhead(SceneObject near)
+    {
+        foreach (var step in steps) step.PaintAhead(near);
+    }
 }
 
 /// <summary>A few large letters of candle wax that fly and change their size. They are painted once.</summary>

@@ -1,6 +1,7 @@
 using SkiaSharp;
 using Tallowmere.Board;
 using Tallowmere.UI.Motion;
+using Tallowmere.Rules.Runtime;
 using Vessel;
 
 namespace Tallowmere.Tests.Levels.Play;
@@ -73,6 +74,53 @@ public sealed class WordMomentTests : MomentTest
             Assert.Equal(1, view.TextLabel!.Transform.LocalScale.X);
             Assert.Equal(view.Transform.LocalPosition.Y + 10, view.TextLabel.Transform.LocalPosition.Y, .01);
         });
+    }
+
+    [Theory]
+    [InlineData("a word", 0)]
+    [InlineData("another hint", 1)]
+    [InlineData("a new letter", 0)]
+    [InlineData("nothing", 3)]
+    public void A_hint_stays_lit_until_it_is_over(string what, int lit)
+    {
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        var tiles = "TEA".Select(static letter => State.FindTile(letter.ToString(), 0, -1)!).ToList();
+        Hint(tiles);
+        Seconds(60);
+        Assert.Equal(3, Lit());
+        if (what == "a word") Spell("LAME");
+        else if (what == "another hint") Hint([State.FindTile("D", 0, -1)!]);
+        else if (what == "a new letter") tiles[1].SetNewCharacter("O", null);
+        Seconds(1);
+        Assert.Equal(lit, Lit());
+
+        void Hint(List<TileObject> letters)
+        {
+            for (var i = 0; i < letters.Count; i++) letters[i].GetTileController()!.sparkle(i, i == 0 ? Screen._spell.Object : letters[i - 1].GetSceneObject());
+        }
+
+        int Lit()
+        {
+            var count = 0;
+            State.ForEachRow(0, 2, tile => { foreach (var part in tile.GetSceneObject()!.Transform) count += part.Object.Name == "e_fx_hint" ? 1 : 0; });
+            return count;
+        }
+    }
+
+    [Fact]
+    public void The_badge_of_a_multiplier_lies_above_the_letters_and_goes_with_its_tile()
+    {
+        Begin("e_rules_treasure", "FLAME", "CHAND", "TEALR");
+        var tile = State.GetTile(1, 0);
+        var view = (TileController)tile.GetTileController()!;
+        tile.SetMultiplier(2, Screen._spell.Object);
+        Seconds(1.5);
+        var badge = view._badgePlace!;
+        Assert.Equal((true, badge.Parent), (view._multiplierContainer!.IsActive, view.TextLabel!.Object.Parent));
+        Assert.Equal((1, false), (badge.Transform.LocalScale.X / (view.Transform.Size.X / TileController.UsualSize), view._lastLook!.Enabled));
+        Spell("FLAME");
+        Seconds(.5);
+        Assert.False(badge.Exists());
     }
 
     [Fact]

@@ -17,7 +17,7 @@ sealed class AcceptedWord : Moment
     const float Hop = 80, Rise = 160, BreaksAfter = 90;
 
     /// <summary>A tile flashes so long, and hops meanwhile: so high, and so much larger.</summary>
-    const float Flash = 220, HopHeight = 14, HopGrowth = .08f;
+    const float Flash = 220, HopHeight = 14, HopGrowth = .08f, BadgeGrowth = .4f;
 
     /// <summary>Times in milliseconds and numbers that depend on the length of the word.</summary>
     /// <param name="Whole">All tiles flash within this time, or 40 apart.</param>
@@ -49,7 +49,7 @@ sealed class AcceptedWord : Moment
         if (tiles.Exists(static view => view.IsGone)) style = style with { Sparks = small.Sparks };   // with all the crumbs there would be too many
         var step = Math.Min(40, style.Whole / Math.Max(1, tiles.Count - 1));
         letters = [.. tiles.Select((view, place) => new Letter(level, view, place * step))];
-        foreach (var letter in letters) letter.View.BeginPoses(this, wasWord: true);
+        foreach (var letter in letters) letter.View.BeginPoses(this, TileController.ColorState.VALID);
         last = letters[^1].Start;
         leaves = last + 20 + Hop + style.Fly + style.Rest;
         home = leaves + style.Home;
@@ -107,7 +107,7 @@ sealed class AcceptedWord : Moment
     void Pose(Letter letter)
     {
         var hop = letter.HopAt(Now);
-        if (letter.Piece is null) letter.View.Pose(this, new(HopHeight * letter.Scale * hop, HopGrowth * hop, 1 - Share(letter.Start + 140, 160)));
+        if (letter.Piece is null) letter.View.Pose(this, new(HopHeight * letter.Scale * hop, HopGrowth * hop, 1 - Share(letter.Start + 140, 160), BadgeGrowth: BadgeGrowth * hop));
         else if (letter.Piece.Exists()) letter.Rise(HopHeight * letter.Scale * hop, 1 + HopGrowth * hop);
     }
 
@@ -142,8 +142,7 @@ sealed class AcceptedWord : Moment
     {
         var since = Now - letter.Start;
         if (since is <= 0 or > Flash || letter.Piece is not null && since > BreaksAfter) return;
-        var hop = letter.HopAt(Now);
-        painter.Draw(MomentArt.Flash, letter.Place.X, letter.Place.Y - HopHeight * letter.Scale * hop, letter.Scale * (1 + HopGrowth * hop), 0, Struck(since, 40, 180));
+        painter.Draw(MomentArt.Flash, letter.Place.X, letter.Place.Y - HopHeight * letter.Scale * letter.HopAt(Now), letter.Scale, 0, Struck(since, 40, 180));
     }
 
     void DrawWord(Painter painter)
@@ -153,7 +152,7 @@ sealed class AcceptedWord : Moment
         if (style.IsLarge && Now > last && !Painter.DrawsInMemory)
             painter.Draw(MomentArt.Rays, sky.X, sky.Y, 1, -Now * .016f, .5f * Hill(Share(last, home - last)));
         var shrinks = float.Lerp(1, .3f, go);
-        painter.Draw(MomentArt.WordLight, at.X, at.Y - 30, shrinks, 0, .55f * lit * (1 - go));
+        painter.Draw(MomentArt.WordLight, at.X, at.Y - 30, 1, 0, .55f * lit * (1 - go));
 
         var swell = 1f;
         foreach (var letter in letters) swell += .08f * Hill(Share(letter.Start + 20 + Hop + style.Fly, 90));

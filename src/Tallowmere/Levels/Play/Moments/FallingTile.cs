@@ -45,7 +45,7 @@ sealed class FallingTile : Moment
     {
         (this.level, this.state, View, firstRow) = (level, state, view, view.tileObject!.Y);
         rider = level.Scene.FindByTag("GNCOrb")?.Get<GNCOrb>() is { isFake: false } orb && orb.symbol == view.tileObject.GetCharacter() ? orb : null;
-        view.BeginPoses(this, wasWord: true);
+        view.BeginPoses(this, TileController.ColorState.VALID);
         Measure();
     }
 

@@ -76,7 +76,7 @@ sealed class LastWord : Moment
         {
             var since = Now - start;
             if (since <= 0 || view.IsDestroyed) continue;
-            if (Reaches(start)) view.BeginPoses(this, wasWord: true);
+            if (Reaches(start)) view.BeginPoses(this, TileController.ColorState.VALID);
             var hop = Hill(Math.Min(1, since / 200));
             view.Pose(this, new(HopHeight * hop, HopGrowth * hop));
             view.Warm(Warmth * Math.Min(1, since / 120) + (1 - Warmth) * Struck(since, 120, 500));

@@ -8,6 +8,7 @@ using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play.Moments;
 
@@ -112,6 +113,7 @@ public sealed class LevelMoments : Component
         Prepare(letters, Selection.Score([.. word.Select(static view => view.tileObject!)]));
         Savings.Expect(next!.Worth, words: 1);
         wonAt = _layer.PlaceOf(word[^1].Transform);
+        Hint?.End();
         burning?.Land(MakesWayWithin);
         _layer.Play(burning = new(this, next, word));
         next = null;   // the moment disposes of it
@@ -122,6 +124,28 @@ public sealed class LevelMoments : Component
     public void Refuse(bool isKnown)
     {
         if (word.Count > 0) _layer.Play(new RefusedWord(this, word, isKnown));
+    }
+
+    /// <summary>The hint that is lit, or whose light still flies; null when there was none.</summary>
+    internal HintedWord? Hint { get; private set; }
+
+    /// <summary>Starts a hint in place of the one before. Its letters are added as the light reaches them.</summary>
+    internal HintedWord BeginHint()
+    {
+        Hint?.End();
+        _layer.Play(Hint = new());
+        return Hint;
+    }
+
+    /// <summary>A firefly has reached a tile, whose letter is worth more from now on.</summary>
+    public void Multiply(TileController tile) => _layer.Play(new MultipliedTile(tile));
+
+    /// <summary>Tips the flask out of which the fireflies come.</summary>
+    public void Tip(SceneObject flask)
+    {
+        const float angle = -18;
+        if (!flask.Transform.LocalAngle.Equals(0) || Scene.Tweens.IsRunning(flask.Transform)) return;   // the first of them has tipped it
+        new Sequence(flask.Transform).Append(flask.Transform.RotateTo(angle, .1f)).Append(flask.Transform.RotateTo(0, .16f).Ease(Ease.InOutQuad));
     }
 
     /// <summary>Draws light along the rim of the board's tray.</summary>
