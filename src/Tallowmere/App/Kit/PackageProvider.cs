@@ -33,12 +33,11 @@ public sealed class PackageProvider : IDisposable
     public static readonly string kAppVersion = EnvironmentSettings.build_number;
 
     readonly AppManager app;
-    readonly bool isLocal;
     bool active;
 
     public PackageProvider(AppManager app, ServicesAddress address)
     {
-        (this.app, isLocal) = (app, address.IsLocal);
+        (this.app, IsLocal) = (app, address.IsLocal);
         Config.RegisterAppender("inkvale.console", new InkvaleAppender());
         Config.Current = new([new(true, LogLevel.Warn, ".*", ["inkvale.console"], null, safeMode: true)]);
 
@@ -65,6 +64,9 @@ public sealed class PackageProvider : IDisposable
 
     /// <summary>The open account dialog, which answers what signing in asks; null while there is none.</summary>
     public static IAuthCallbacksHandler? AuthCallbacksHandler { get; set; }
+
+    /// <summary>Whether the services are those that the game has started itself.</summary>
+    public bool IsLocal { get; }
 
     /// <summary>Null once disposed, and without a network.</summary>
     public SocialEngine? SocialEngine { get; private set; }
@@ -108,7 +110,7 @@ public sealed class PackageProvider : IDisposable
     /// </summary>
     void OnLoginLost(SocialEngine kit, LoginLostEventArgs lost)
     {
-        var keepsGame = isLocal || lost.Reason is LoginError.LoginEnded;
+        var keepsGame = IsLocal || lost.Reason is LoginError.LoginEnded;
         if (keepsGame) ContextManager.NoteLostLogin(kit.Preferences, lost.Account.GameAccount!.PlayerId, lost.Reason);
         app.Scene.Post(() =>
         {
@@ -122,7 +124,7 @@ public sealed class PackageProvider : IDisposable
     /// </summary>
     async Task<Result<AccountDetails, LoginErrorInfo>> Login(AuthenticationFlowBase flow)
     {
-        if (isLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true, Preferences: { } preferences })
+        if (IsLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true, Preferences: { } preferences })
             ContextManager.NoteUnreadableLogin(preferences, hasAddress: preferences.HasKey(VesselAuthentication.SsoTokensKey));
         var login = await flow.Login(true);
         return login is { IsSuccessful: false, ErrorValue.LoginError: LoginError.AccountNotFound or LoginError.LoginEnded } ? await flow.LoginNew(false) : login;

@@ -29,7 +29,7 @@ public partial class PlayerDataManager
         if (!entry.IsSuccessful) return new(entry.ErrorInfo);
 
         try { return new(JsonUtils.DeserializeFromString<PlayerBlob>(entry.Blob!.Blob) ?? new(), entry.Blob.Cas); }
-        catch (Exception failure) { return new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to JSON deserialize blob.", exception: failure)); }
+        catch (Exception failure) { return new(new ErrorInfo<StorageError>(StorageError.InternalError, "Failed to JSON deserialize blob.", exception: failure), entry.Blob!.Cas); }
     }
 
     /// <summary>Replaces a save, if it is still in the state that is named. One at a time.</summary>

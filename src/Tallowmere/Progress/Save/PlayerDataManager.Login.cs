@@ -28,21 +28,24 @@ public partial class PlayerDataManager
     public async Task<LoginResult> Login(Pid playerId, GetPlayerBlobResult getBlobResult)
     {
         if (!CheckValidWithError(out var error)) return new(error);
-        if (!getBlobResult.IsSuccessful && getBlobResult.ErrorValue is not StorageError.DoesNotExist) return Refuse($"Failed to retrieve blob: {getBlobResult.ErrorInfo}");
+        var isThere = getBlobResult.IsSuccessful || getBlobResult.BlobCas is not null;
+        if (!isThere && getBlobResult.ErrorValue is not StorageError.DoesNotExist) return Refuse($"Failed to retrieve blob: {getBlobResult.ErrorInfo}");
 
         var session = sessionCounter;
         PlayerState? there = null;
-        if (getBlobResult.IsSuccessful && Read(getBlobResult.Blob!, out there) is { } damage)
+        var damage = getBlobResult.IsSuccessful ? Read(getBlobResult.Blob!, out there) : isThere ? getBlobResult.ErrorInfo.Exception : null;
+        if (damage is not null)
         {
-            // Whatever can be read of it later must not be written over.
+            // Whatever can be read of it later must not be written over. The local services hold nothing newer than the copy of this computer.
             Log<PlayerDataManager>.Error("Failed to load player blob after fetch: {0}", damage);
-            return Refuse($"Failed to load player blob after fetch: {damage.Message}");
+            if (_appManager.PackageProvider is not { IsLocal: true }) return RefuseDamaged();
         }
-        LastBlobCas = getBlobResult.IsSuccessful ? getBlobResult.BlobCas : null;
-        LostLogin = Context.TakeOverLostCopy(playerId, isNew: !getBlobResult.IsSuccessful);
+        LastBlobCas = isThere ? getBlobResult.BlobCas : null;
+        LostLogin = Context.TakeOverLostCopy(playerId, isNew: !isThere);
         Context.ChangeOwner(playerId);
 
         var (local, here) = ReadLocal();
+        if (here is null && damage is not null) return RefuseDamaged();
         if (here is not null && there is null && getBlobResult.IsSuccessful) Log<PlayerDataManager>.Error("Remote blob is not a PlayerState, using local blob as replacement");
         if (here is not null && there is not null && Differ(here, there))
         {
@@ -70,6 +73,8 @@ public partial class PlayerDataManager
             local = made.Blob;
         }
         return await Upload(local!, firstTime: !isLocalNewer);
+
+        LoginResult RefuseDamaged() => Refuse($"Failed to load player blob after fetch: {damage!.Message}");
 
         async Task<LoginResult> Upload(PlayerBlob blob, bool firstTime)
         {

@@ -25,6 +25,9 @@ public sealed class GetPlayerBlobResult : Result<StorageError>
 {
     public GetPlayerBlobResult(ErrorInfo<StorageError> error) : base(error) { }
 
+    /// <summary>For a save that is there, but cannot be read.</summary>
+    public GetPlayerBlobResult(ErrorInfo<StorageError> error, Cas? cas) : base(error) => BlobCas = cas;
+
     public GetPlayerBlobResult(PlayerBlob blob, Cas? cas) => (Blob, BlobCas) = (blob, cas);
 
     public PlayerBlob? Blob { get; }

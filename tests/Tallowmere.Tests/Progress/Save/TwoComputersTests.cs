@@ -80,6 +80,21 @@ public sealed class TwoComputersTests : StartTest
         (int Words, int Stars) Found() => (State.GetCounter("words"), State.GetCounter("stars"));
     }
 
+    [Theory]
+    [InlineData("no envelope", true, "play")]
+    [InlineData("{\"data\":\"AAAA\"}", true, "play")]
+    [InlineData("no envelope", false, "error")]   // other services may hold what a later version has saved
+    public void A_damaged_upload_gives_way_to_the_copy_here_when_the_services_are_local(string uploaded, bool isLocal, string end)
+    {
+        Address = Address with { IsLocal = isLocal };
+        State.SetCounter("stars", 3);
+        App.Context.SaveLocalBlob().DiscardErrors();
+        Upload(uploaded);
+        App.Restart();
+        Assert.Equal(end, Load());
+        if (isLocal) Assert.Equal((3, 3), (State.GetCounter("stars"), Uploaded().GetCounter("stars")));
+    }
+
     void Choose(bool isHere)
     {
         Until(() => Scene.Find<AuthFlowBlobComparePageController>() is { IsInteractionEnabled: true });
@@ -115,11 +130,15 @@ public sealed class TwoComputersTests : StartTest
     /// <summary>Uploads a newer save, as another computer would.</summary>
     void PlayElsewhere(int stars)
     {
-        var (there, player) = (Uploaded(), App.PlayerDataManager);
+        var there = Uploaded();
         there.LastChanges["another folder"] = there.Sid += 100;
         there.SetCounter("stars", stars);
-        var blob = new PlayerBlob { Data = Encoding.UTF8.GetBytes(JsonUtils.SerializeAsString(there)) };
-        var sent = App.SocialEngine!.Storage!.Service.SaveBlob(new(Player, "Player"), JsonUtils.SerializeAsString(blob), player.LastBlobCas, isPrivate: false, ttl: null);
+        Upload(JsonUtils.SerializeAsString(new PlayerBlob { Data = Encoding.UTF8.GetBytes(JsonUtils.SerializeAsString(there)) }));
+    }
+
+    void Upload(string text)
+    {
+        var sent = App.SocialEngine!.Storage!.Service.SaveBlob(new(Player, "Player"), text, App.PlayerDataManager.LastBlobCas, isPrivate: false, ttl: null);
         Until(() => sent.IsCompleted);
         Assert.True(sent.Result.IsSuccessful);
     }
