@@ -136,6 +136,9 @@ public sealed partial class AuthenticationFlow : AuthenticationFlowBase, ISecuri
             case IdentityServiceErrorCategory.LoginEnded:
                 return Lose(LoginError.LoginEnded, "Token issue failed - the account was signed out here");
 
+            case IdentityServiceErrorCategory.InvalidAuthToken when securityLoginCredentials is null:   // else it may be the player's answer that was wrong
+                return Fail(LoginError.InvalidAuthToken, null, "Token issue failed - the service does not accept the install's secret", error);
+
             default:
                 Log<AuthenticationFlow>.Trace("token issue failed: {0}", error.Error);
                 tracking.FlowStep(TrackQisAccount.GameAccount, TrackFlowState.Refresh, TrackPromptAction.Fail, error.Error.Category.ToString());

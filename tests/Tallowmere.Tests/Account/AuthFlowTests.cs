@@ -406,6 +406,18 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal((stars, false), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
     }
 
+    [Fact]
+    public void A_guest_continues_with_the_saved_game_when_the_local_services_have_damaged_the_account()
+    {
+        var lost = PlayAs(Maud, stars: 7);
+        Server.Faults.Plan(Fault.Refused("qis.auth.invalidToken"), "refresh");
+        App.Restart();
+        Assert.Equal("play", Load());
+        Server.Faults.Clear();
+        Assert.NotEqual(lost, Player);
+        Assert.Equal((7, true), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
+    }
+
     [Theory]
     [InlineData("ended", true, 7)]
     [InlineData("ended", false, 7)]

@@ -124,10 +124,19 @@ public sealed class PackageProvider : IDisposable
     /// </summary>
     async Task<Result<AccountDetails, LoginErrorInfo>> Login(AuthenticationFlowBase flow)
     {
-        if (IsLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true, Preferences: { } preferences })
-            ContextManager.NoteUnreadableLogin(preferences, hasAddress: preferences.HasKey(VesselAuthentication.SsoTokensKey));
+        if (IsLocal && SocialEngine is { Authentication.AccountStore.IsUnreadable: true }) NoteUnreadableLogin();
         var login = await flow.Login(true);
-        return login is { IsSuccessful: false, ErrorValue.LoginError: LoginError.AccountNotFound or LoginError.LoginEnded } ? await flow.LoginNew(false) : login;
+        if (login.IsSuccessful) return login;
+
+        var reason = login.ErrorValue.LoginError;
+        var isDamaged = IsLocal && reason is LoginError.InvalidAuthToken;   // the secret here is right, since it could be decrypted
+        if (isDamaged) NoteUnreadableLogin();
+        return isDamaged || reason is LoginError.AccountNotFound or LoginError.LoginEnded ? await flow.LoginNew(false) : login;
+
+        void NoteUnreadableLogin()
+        {
+            if (SocialEngine?.Preferences is { } preferences) ContextManager.NoteUnreadableLogin(preferences, hasAddress: preferences.HasKey(VesselAuthentication.SsoTokensKey));
+        }
     }
 
     /// <summary>Ends the kit, and tells the player that there is no network.</summary>
