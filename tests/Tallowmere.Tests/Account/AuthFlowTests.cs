@@ -10,6 +10,8 @@ using Tallowmere.Account.SignIn;
 using Tallowmere.App.Kit;
 using Tallowmere.Backend;
 using Tallowmere.HUD;
+using Tallowmere.Progress;
+using Tallowmere.Progress.Items;
 using Tallowmere.Tests.App;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
@@ -440,6 +442,15 @@ public sealed partial class AuthFlowTests : StartTest
         Assert.Equal("play", Load());
         Assert.NotEqual(lost, Player);
         Assert.Equal((stars, stars > 0), (App.Context.Player!.GetCounter("stars"), Message.Exists()));
+        if (what is not "ended") return;
+
+        // Both games began as one, and look alike but for what was won since.
+        App.Context.Player!.Inventory.AddItem(ModelDatabase.GetModel<Item>("e_item_coin"), 500);
+        Message.OnBtn();
+        Settle();
+        Compare(Maud);
+        Assert.True(Card(0)._coinsLabel.Object.IsActive);
+        Assert.NotEqual(Card(0)._coinsLabel.Content, Card(1)._coinsLabel.Content);
     }
 
     [Theory, InlineData(null), InlineData(Maud)]

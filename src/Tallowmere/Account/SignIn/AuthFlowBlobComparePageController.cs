@@ -25,8 +25,9 @@ public sealed class AuthFlowBlobComparePageController : BasePageController
         (this.currentState, this.newState, this.onSelect, this.onCancel) = (currentState, newState, onSelect, onCancel);
         _description.Content = newState.IsCopy ? twoCopies : otherLogin;
         _cancelButton.SetActive(onCancel is not null);
-        _currentCard.Setup(this.currentState, GetSelectionWrapper(this.currentState));
-        _newCard.Setup(this.newState, GetSelectionWrapper(this.newState));
+        var isSameGame = currentState.State.DateCreated == newState.State.DateCreated;
+        _currentCard.Setup(this.currentState, GetSelectionWrapper(this.currentState), isSameGame);
+        _newCard.Setup(this.newState, GetSelectionWrapper(this.newState), isSameGame);
     }
 
     Action GetSelectionWrapper(PlayerBlobCardModel state) => () => onSelect?.Invoke(state);

@@ -14,7 +14,10 @@ public sealed class PlayerBlobCardController : Component
 
     Action? onSelect;
 
-    public void Setup(PlayerBlobCardModel model, Action onSelect)
+    /// <param name="model">The saved game.</param>
+    /// <param name="onSelect">Called when the player chooses it.</param>
+    /// <param name="showsCoins">Whether to show the coins, too: two saves of the same game may differ in little else.</param>
+    public void Setup(PlayerBlobCardModel model, Action onSelect, bool showsCoins)
     {
         this.onSelect = onSelect;
         var (state, now) = (model.State, TimeStamp.Now);
@@ -26,7 +29,7 @@ public sealed class PlayerBlobCardController : Component
         _playerLevelLabel.Content = FormattableString.Invariant($"Player Level: {state.CurrentLevel?.Number ?? 0}");
         _completedLevelsLabel.Content = FormattableString.Invariant($"Completed Levels: {state.GetCounter("levels_completed", 0)}");
         _coinsLabel.Content = FormattableString.Invariant($"Coins: {state.Inventory.GetAmount("e_item_coin")}");
-        _coinsLabel.Object.SetActive(model.IsCopy);   // copies of one game may differ in little else
+        _coinsLabel.Object.SetActive(showsCoins);
         _selectButtonLabel.Content = GetButtonLabel(model);
     }
 
