@@ -13,6 +13,9 @@ sealed partial class Renderer : IDisposable
     const int NoFrame = -1;
     const float HalfThere = .5f;
 
+    /// <summary>In how many pictures a visual must have stayed in its place to count as at rest: what swings stands still for one at each end.</summary>
+    const int PicturesUntilRest = 2;
+
     readonly Painter painter = new();
     readonly SKPaint fading = new();
     readonly SKRoundRect rounded = new();
@@ -76,7 +79,8 @@ sealed partial class Renderer : IDisposable
         var place = (item.Place.X, item.Place.Y, item.Place.XX, item.Place.YX);
         var before = visual.LastPlace ?? place;
         painter.KeepsToPixels = Painter.MayKeepToPixels((before.X, before.Y), (place.X, place.Y));
-        painter.IsAtRest = visual.LastPlace == place;
+        visual.PicturesAtRest = visual.LastPlace == place ? visual.PicturesAtRest + 1 : 0;
+        painter.IsAtRest = visual.PicturesAtRest >= PicturesUntilRest;
         visual.LastPlace = place;
         painter.IsRough = !painter.KeepsToPixels;
         painter.Canvas.SetMatrix(item.Place.In(around));

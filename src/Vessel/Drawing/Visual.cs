@@ -29,6 +29,9 @@ public abstract class Visual : Component
     /// <summary>Where its upper left corner was in the last picture, and how its upper edge was turned and scaled; null if it was in none.</summary>
     internal (float X, float Y, float EdgeX, float EdgeY)? LastPlace { get; set; }
 
+    /// <summary>The number of pictures since it was last drawn in another place.</summary>
+    internal int PicturesAtRest { get; set; }
+
     /// <summary>Whether the last picture showed it in a way that a picture at rest replaces: between two pixels, or painted coarsely.</summary>
     internal bool IsRough { get; set; }
 
