@@ -44,6 +44,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     [Cloned] string value = "";
     readonly TextEditor editor = new();
     double pressedAt = double.NegativeInfinity, caretSince;
+    int signsFound;
     int pressedIndex;
 
     public string Value
@@ -148,6 +149,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
     {
         base.OnUpdate();
         if (IsWriting && !IsUsable) Leave();
+        if (IsWriting && signsFound != SystemFonts.Found) ShowText();   // the text is laid out anew, with a font that has a new sign
         Turn();
     }
 
@@ -168,7 +170,7 @@ public sealed class InputField : Control, IKeyboardTarget, IPointerDown, IDragMo
         ShowHint();
         if (Mark is not null) (Mark.From, Mark.To) = (editor.Start, editor.End);
         if (Object.Scene is null) return;
-        caretSince = Scene.Clock.RealTime;
+        (caretSince, signsFound) = (Scene.Clock.RealTime, SystemFonts.Found);
         var caret = Text.CaretAt(editor.Caret);
         if (Caret is not null) Caret.Transform.LocalPosition = Text.Transform.LocalPosition + new Vector3(caret.Center, 0);
         Slide(caret);

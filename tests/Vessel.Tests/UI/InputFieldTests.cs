@@ -54,6 +54,26 @@ public class InputFieldTests : ControlTest
     }
 
     [Fact]
+    public void The_caret_moves_when_a_font_for_a_new_sign_is_found()
+    {
+        var (standard, folders) = (Font.Standard, SystemFonts.Folders);
+        try
+        {
+            Font.Standard = Content.Font("Fonts/Fraunces");   // it has no Cyrillic letters
+            Font.UsesSystem = true;
+            SystemFonts.Folders = [Path.Combine(AppContext.BaseDirectory, "content", "Fonts", "Nunito")];
+            var field = Make();
+            field.Caret = Box(field.Text!.Transform.Parent!.Object, 0, 0, 4, 50).Get<Picture>();
+            field.Write();
+            Press("ЖЖЖ");
+            SpinWait.SpinUntil(static () => SystemFonts.Search('Ж').IsCompleted);
+            Frames(1);
+            Assert.Equal(field.Text.CaretAt(3).Center.X, field.Caret!.Transform.LocalPosition.X - field.Text.Transform.LocalPosition.X, .01f);
+        }
+        finally { (Font.Standard, Font.UsesSystem, SystemFonts.Folders) = (standard, false, folders); }
+    }
+
+    [Fact]
     public void What_comes_over_the_whole_screen_ends_the_writing_behind_it_only()
     {
         var (behind, front) = (Make(), Make());
