@@ -22,24 +22,26 @@ sealed partial class Renderer
         if (scene.MainCamera is not { } main) return changed;
         (items, itemsBefore, frames, framesBefore) = (itemsBefore, items, framesBefore, frames);
         List(scene, main, width, height);
-        FindChanges();
+        var unchanged = FindChanges();
         var (whole, now) = (new SKRectI(0, 0, width, height), (canvas, picture, main.Background));
         var isNew = keptOn != now;
         keptOn = now;
         if (!isNew && !changed.Op(whole, SKRegionOperation.Intersect)) return changed;
         if (isNew || !holdsPicture) changed.SetRect(whole);
+        if (holdsPicture) KeepStill(isNew ? 0 : unchanged, whole, main.Background);
 
         canvas.Save();
         canvas.ClipRegion(changed);
         changes = changed;
-        Paint(canvas, main.Background);
+        Paint(canvas, main.Background, stillCount, items.Count);
         changes = null;
         canvas.Restore();
         return changed;
     }
 
     /// <summary>Compares the list with that of the last picture. Where visuals were added or removed, all between the first and the last of them counts as changed.</summary>
-    void FindChanges()
+    /// <returns>How many visuals, from the backmost on, have not changed.</returns>
+    int FindChanges()
     {
         var shorter = Math.Min(items.Count, itemsBefore.Count);
         var (first, last) = (0, 0);
@@ -49,6 +51,7 @@ sealed partial class Renderer
         var sameFrames = 0;   // a frame comes after those around it
         while (sameFrames < frames.Count && sameFrames < framesBefore.Count && IsSame(frames[sameFrames], framesBefore[sameFrames])) sameFrames++;
 
+        var unchanged = first;
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[i];
@@ -59,9 +62,11 @@ sealed partial class Renderer
             {
                 AddChange(item.Covers);
                 AddChange(itemsBefore[before].Covers);
+                unchanged = Math.Min(unchanged, i);
             }
         }
         for (var i = first; i < itemsBefore.Count - last; i++) AddChange(itemsBefore[i].Covers);
+        return unchanged;
     }
 
     bool LooksNew(Visual visual)

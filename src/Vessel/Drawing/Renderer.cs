@@ -31,8 +31,9 @@ sealed partial class Renderer : IDisposable
     {
         if (scene.MainCamera is not { } main) return;
         keptOn = null;
+        ForgetStill();
         List(scene, main, width, height);
-        Paint(canvas, main.Background);
+        Paint(canvas, main.Background, 0, items.Count);
     }
 
     void List(Scene scene, Camera main, int width, int height)
@@ -44,21 +45,23 @@ sealed partial class Renderer : IDisposable
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoFrame); });
     }
 
-    void Paint(SKCanvas canvas, Color background)
+    /// <summary>Draws some visuals of the list. The first one also draws the background, or the kept picture of what lies behind it.</summary>
+    void Paint(SKCanvas canvas, Color background, int from, int to)
     {
         Painter.PicturesDrawn++;
-        canvas.Clear(background);
+        if (from == 0) canvas.Clear(background);
+        else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest));
         painter.Canvas = canvas;
         openFrame = NoFrame;
         var ground = canvas.Save();
-        Guard.Run(this, static renderer => renderer.DrawList());
+        Guard.Run((renderer: this, from, to), static part => part.renderer.DrawList(part.from, part.to));
         canvas.RestoreToCount(ground);
     }
 
-    void DrawList()
+    void DrawList(int from, int to)
     {
         var around = painter.Canvas.TotalMatrix;
-        foreach (ref readonly var item in CollectionsMarshal.AsSpan(items))
+        foreach (ref readonly var item in CollectionsMarshal.AsSpan(items)[from..to])
         {
             if (changes is not null && !changes.Intersects(PixelsOf(item.Covers))) continue;
             if (item.Frame != openFrame) Enter(item.Frame, around);
@@ -227,6 +230,7 @@ sealed partial class Renderer : IDisposable
 
     public void Dispose()
     {
+        ForgetStill();
         painter.Dispose();
         fading.Dispose();
         rounded.Dispose();

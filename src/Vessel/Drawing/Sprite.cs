@@ -144,8 +144,8 @@ public sealed class Sprite
         if (area.Width <= 0 || area.Height <= 0) return;
         if (painter.IsAtRest is { } isAtRest && IsTurned(painter, area))
         {
-            if (isAtRest) { DrawTurned(painter, area); return; }
-            painter.IsRough = true;
+            if (isAtRest && TryDrawTurned(painter, area)) return;
+            painter.IsRough |= !isAtRest;
         }
         var raster = Find(area.Width, area.Height, Math.Min(IsPaintedOnce ? painter.UsualScale : ScaleFor(painter), FinestScale(area.Width, area.Height)), painter.UsualScale, out var isRough);
         painter.IsRough |= isRough;
@@ -203,16 +203,25 @@ public sealed class Sprite
     /// <summary>
     /// Draws what is turned and at rest from a raster that was painted turned: to turn a raster takes ten times as long as to copy it.
     /// </summary>
-    void DrawTurned(Painter painter, SKRect area)
+    /// <returns>False when too many of its turned rasters are on the screen.</returns>
+    bool TryDrawTurned(Painter painter, SKRect area)
     {
         var place = painter.Canvas.TotalMatrix;
         var key = (area.Width, area.Height, place.ScaleX, place.SkewX, place.SkewY, place.ScaleY);
         TurnedRaster? known = null;
-        foreach (var one in turned)
-            if (one.Key == key) known = one;
+        var idlest = 0;
+        for (var i = 0; i < turned.Count; i++)
+        {
+            if (turned[i].Key == key) known = turned[i];
+            if (turned[i].Raster.LastUsed < turned[idlest].Raster.LastUsed) idlest = i;
+        }
         if (known is null)
         {
-            if (turned.Count >= MostTurnedRasters) DropTurned(turned.IndexOf(turned.MinBy(static one => one.Raster.LastUsed)!));
+            if (turned.Count >= MostTurnedRasters)
+            {
+                if (Painter.PicturesDrawn - turned[idlest].Raster.LastUsed <= IdlePictures) return false;
+                DropTurned(idlest);
+            }
             turned.Add(known = PaintTurned(key, area, place));
         }
         known.Raster.LastUsed = Painter.PicturesDrawn;
@@ -221,6 +230,7 @@ public sealed class Sprite
         painter.Canvas.SetMatrix(SKMatrix.Identity);
         painter.Canvas.DrawImage(image, MathF.Round(corner.X) + known.Left, MathF.Round(corner.Y) + known.Top, new SKSamplingOptions(SKFilterMode.Nearest), paint);
         painter.Canvas.SetMatrix(place);
+        return true;
     }
 
     static bool IsTurned(Painter painter, SKRect area) =>

@@ -248,4 +248,57 @@ public class RendererTests : DrawingTest
         Assert.Equal(SKColors.Black, picture.GetPixelColor(84, 66));
         Assert.Equal(SKColors.Red, picture.GetPixelColor(54, 96));
     }
+
+    [Fact]
+    public void What_rests_behind_something_large_that_moves_is_kept_as_a_picture()
+    {
+        var resting = Enumerable.Range(0, 120).Select(i =>
+        {
+            var item = new SceneObject("resting", Sheet);
+            item.Transform.Size = new(4 + i, 200);
+            return item.Add<Counting>(c => c.Tint = i % 2 == 0 ? red : green);
+        }).ToList();
+        var group = new SceneObject("layer", Sheet).Add<CanvasGroup>(static g => g.Alpha = .5f);
+        foreach (var _ in new[] { 0, 1 }) new SceneObject("faded", group.Object).Add<Counting>().Transform.Size = new(100, 100);
+        var moving = Box(blue, size: 900);
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        for (var i = 0; i < 10; i++) Move();
+        var before = resting[0].Drawn;
+        for (var i = 0; i < 10; i++) Move();
+        Assert.Equal(before, resting[0].Drawn);
+        AssertIsWhole();
+
+        resting[60].Tint = blue;
+        Move();
+        Assert.True(resting[0].Drawn > before);
+        AssertIsWhole();
+
+        void Move()
+        {
+            moving.Transform.AnchoredPosition += new System.Numerics.Vector2(10, 0);
+            Scene.Redraw(surface.Canvas, Width, Height);
+        }
+
+        void AssertIsWhole()
+        {
+            using var whole = SKSurface.Create(new SKImageInfo(Width, Height));
+            Scene.Draw(whole.Canvas, Width, Height);
+            using var kept = SKBitmap.FromImage(surface.Snapshot());
+            using var drawn = SKBitmap.FromImage(whole.Snapshot());
+            Assert.Equal(drawn.Pixels, kept.Pixels);
+        }
+    }
+
+    sealed class Counting : Visual
+    {
+        public int Drawn;
+
+        protected internal override bool LooksNew() => false;
+
+        protected internal override void Draw(Painter painter)
+        {
+            Drawn++;
+            painter.Canvas.DrawRect(painter.Area, painter.Fill(Color.White));
+        }
+    }
 }

@@ -1,0 +1,59 @@
+using SkiaSharp;
+
+namespace Vessel.Drawing;
+
+/// <summary>
+/// Keeps a picture of everything that lies behind the first change, while large parts of the screen change: a screen rests behind a popup
+/// that opens, for example. To copy it takes a tenth of the time of drawing it.
+/// </summary>
+sealed partial class Renderer
+{
+    /// <summary>Fewer visuals are drawn as quickly as a picture of them is copied.</summary>
+    const int WorthKeeping = 100;
+
+    /// <summary>Pictures in which visuals must not change before they are kept, and after which a new picture may replace one that became wrong.</summary>
+    const int RestsFor = 3, Waits = 20;
+
+    SKImage? still;
+    int stillCount, resting, restingFor, waiting;
+
+    /// <summary>Decides how many visuals, from the backmost on, come from the kept picture in this frame. Draws that picture if it is worth it.</summary>
+    /// <param name="unchanged">How many visuals, from the backmost on, look as in the last picture.</param>
+    void KeepStill(int unchanged, SKRectI whole, Color background)
+    {
+        if (waiting > 0) waiting--;
+        if (still is not null && (unchanged < stillCount || still.Width != whole.Width || still.Height != whole.Height))
+        {
+            ForgetStill();
+            waiting = Waits;
+        }
+        if (unchanged < resting || unchanged < WorthKeeping) restingFor = 0;
+        (resting, restingFor) = (unchanged, restingFor + 1);
+        if (still is not null || waiting > 0 || restingFor < RestsFor) return;
+
+        var changes = changed.Bounds;
+        var count = SplitAt(unchanged);
+        if (count < WorthKeeping || (long)changes.Width * changes.Height * 3 < (long)whole.Width * whole.Height) return;
+        using var surface = SKSurface.Create(new SKImageInfo(whole.Width, whole.Height, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
+        Paint(surface.Canvas, background, 0, count);
+        (still, stillCount) = (surface.Snapshot(), count);
+    }
+
+    /// <summary>The last place up to a number of visuals where no faded layer is open, since a layer is drawn as a whole.</summary>
+    int SplitAt(int count)
+    {
+        for (; count > 0 && count < items.Count; count--)
+        {
+            var layer = items[count].Frame;
+            while (layer != NoFrame && (frames[layer].Masked is not null || !IsWithin(items[count - 1].Frame, layer))) layer = frames[layer].Outer;
+            if (layer == NoFrame) break;
+        }
+        return count;
+    }
+
+    void ForgetStill()
+    {
+        still?.Dispose();
+        (still, stillCount) = (null, 0);
+    }
+}
