@@ -63,5 +63,9 @@ public sealed class SpellbookTests : HeadlessLevel
         Assert.True(spellbook.SortPages(pages[0], pages[1]) > 0);   // the second has news
         spellbook.SortPages(pages);
         Assert.Equal(["e_page", "e_other"], pages.Select(static page => page.ModelId));
+
+        spellbook.SetWordUnseen("e_page", "cat", 0);
+        spellbook.SortPages(pages);
+        Assert.Equal(["e_other", "e_page"], pages.Select(static page => page.ModelId));   // without news, the one with more to find
     }
 }

@@ -101,32 +101,38 @@ public class WordCollectionManager : BaseManager
     }
 
     /// <summary>How many of its words are still to be found.</summary>
-    public int GetTotalCompleteWords(string id)
-    {
-        if (GetPageById(id)?.Words is not { } words) return 0;
-        var collected = GetCollectedPages();
-        return words.Count(word => !IsWordComplete(collected, word));
-    }
+    public int GetTotalCompleteWords(string id) => GetTotalCompleteWords(GetCollectedPages(), id);
+
+    int GetTotalCompleteWords(List<WordCollectionPageData> collected, string id) =>
+        GetPageById(id)?.Words?.Count(word => !IsWordComplete(collected, word)) ?? 0;
 
     /// <summary>The share of its words that were found.</summary>
-    public float EvaluatePageCompleteStatus(string id) => GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)GetTotalCompleteWords(id) / words.Count : 1;
+    public float EvaluatePageCompleteStatus(string id) => EvaluatePageCompleteStatus(GetCollectedPages(), id);
+
+    float EvaluatePageCompleteStatus(List<WordCollectionPageData> collected, string id) =>
+        GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)GetTotalCompleteWords(collected, id) / words.Count : 1;
 
     /// <summary>The share of its words of which there is nothing new to see.</summary>
     public float EvaluatePageUnseenStatus(string id) =>
         GetPageById(id)?.Words is { Count: > 0 } words ? 1 - (float)words.Count(word => GetWordUnseen(id, word) == 1) / words.Count : 0;
 
     /// <summary>Pages with news come first, then those with the most to find.</summary>
-    public int SortPages(WordCollectionPageData a, WordCollectionPageData b) => GetSortKey(a).CompareTo(GetSortKey(b));
+    public int SortPages(WordCollectionPageData a, WordCollectionPageData b)
+    {
+        var collected = GetCollectedPages();
+        return GetSortKey(collected, a).CompareTo(GetSortKey(collected, b));
+    }
 
     /// <summary>The same order for a whole list. The key of each page is computed once.</summary>
     public void SortPages(List<WordCollectionPageData> pages)
     {
-        var keys = pages.ToDictionary(static page => page, GetSortKey);
+        var collected = GetCollectedPages();
+        var keys = pages.ToDictionary(static page => page, page => GetSortKey(collected, page));
         pages.Sort((a, b) => keys[a].CompareTo(keys[b]));
     }
 
-    (float Unseen, float Complete) GetSortKey(WordCollectionPageData page) =>
-        (EvaluatePageUnseenStatus(page.ModelId!), EvaluatePageCompleteStatus(page.ModelId!));
+    (float Unseen, float Complete) GetSortKey(List<WordCollectionPageData> collected, WordCollectionPageData page) =>
+        (EvaluatePageUnseenStatus(page.ModelId!), EvaluatePageCompleteStatus(collected, page.ModelId!));
 
     /// <summary>1 until the spellbook has shown what was found on it.</summary>
     public int GetPageUnseen(string page) => Counters.getCounter(PageKey(page, "seen"));
