@@ -11,12 +11,11 @@ namespace Quarro.Core.Tests.VesselUtil;
 public sealed class StartTests : SceneTest
 {
     readonly TextWriter? output = EngineLog.Output;
-    readonly List<string> seen = [];
+    readonly CapturedEngineLog engineLog = new();
 
     public StartTests()
     {
         EngineLog.Output = null;
-        EngineLog.Written += See;
         Config.ClearAppenders();
         Config.Current = null;
         TaskUtil.Cleanup();
@@ -28,17 +27,18 @@ public sealed class StartTests : SceneTest
         Config.ClearAppenders();
         CapturedLog.Route();
         ErrorSink.SetTarget(Console.Error.WriteLine);
-        EngineLog.Written -= See;
+        engineLog.Dispose();
         EngineLog.Output = output;
         base.Dispose();
     }
 
-    void See(LogEntry entry) => seen.Add(entry.Text[(entry.Text.LastIndexOf(' ') + 1)..]);
+    /// <summary>The last word of each entry. The test's own callbacks write there too, which shows the order of all.</summary>
+    IEnumerable<string> Seen => engineLog.Texts.Select(static text => text[(text.LastIndexOf(' ') + 1)..]);
 
-    IEnumerator Routine()
+    static IEnumerator Routine()
     {
         yield return null;
-        seen.Add("routine");
+        EngineLog.Info("routine");
     }
 
     [Fact]
@@ -46,19 +46,19 @@ public sealed class StartTests : SceneTest
     {
         using var dispatcher = VesselCore.Start();
         var mainThread = Thread.CurrentThread;
-        dispatcher.GenerateHeartBeat()!.HeartBeat += () => seen.Add("beat");
-        TaskUtil.RunVesselCoroutine(Routine())!.Callback(_ => { seen.Add("task"); });
+        dispatcher.GenerateHeartBeat()!.HeartBeat += () => EngineLog.Info("beat");
+        TaskUtil.RunVesselCoroutine(Routine())!.Callback(_ => { EngineLog.Info("task"); });
 
         Worker.Run(() =>
         {
             Log<StartTests>.Info("logged");
-            TaskUtil.Delay(TimeSpan.Zero).Callback(_ => { seen.Add(Thread.CurrentThread == mainThread ? "delayed" : "lost"); });
+            TaskUtil.Delay(TimeSpan.Zero).Callback(_ => { EngineLog.Info(Thread.CurrentThread == mainThread ? "delayed" : "lost"); });
             Log<StartTests>.Warn("warned");
         });
-        Assert.Empty(seen);
+        Assert.Empty(Seen);
 
         Frames(1);
-        Assert.Equal(["logged", "warned", "delayed", "beat", "routine", "task"], seen);
+        Assert.Equal(["logged", "warned", "delayed", "beat", "routine", "task"], Seen);
     }
 
     [Fact]

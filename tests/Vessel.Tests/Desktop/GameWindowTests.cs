@@ -28,25 +28,15 @@ public sealed unsafe class GameWindowTests : IDisposable
     /// <summary>Opens a window, and does one thing in each of its frames until none is left.</summary>
     static void Run(params Action<Scene>[] frames)
     {
-        var failures = new List<string>();
-        void Listen(LogEntry entry)
-        {
-            if (entry.Kind == LogKind.Exception) failures.Add(entry.Text);
-        }
-
+        using var log = new CapturedEngineLog();
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");   // until the window is closed
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy");
-        EngineLog.Written += Listen;
-        try
+        GameWindow.Run(new("Test") { Width = 300, Height = 500, SmallestWidth = 100, SmallestHeight = 100, WithoutOpenGL = true }, scene =>
         {
-            GameWindow.Run(new("Test") { Width = 300, Height = 500, SmallestWidth = 100, SmallestHeight = 100, WithoutOpenGL = true }, scene =>
-            {
-                scene.Create("Camera").Add<Camera>();
-                scene.Create("Script").Add<Script>(script => script.Frames = new(frames));
-            });
-        }
-        finally { EngineLog.Written -= Listen; }
-        Assert.Empty(failures);
+            scene.Create("Camera").Add<Camera>();
+            scene.Create("Script").Add<Script>(script => script.Frames = new(frames));
+        });
+        Assert.Empty(log.Errors);
     }
 
     sealed class Script : Component
