@@ -49,6 +49,7 @@ static class LevelUpTemplate
 
         var band = popup.Box("Headline", 0, -126, 860, 200).Show(Art.Banner);
         controller._levelText = band.Box("Level", 0, 4, 800, 190).Say("", 150, Color.Hex("#fff4d8"), Theme.Serif);
+        popup.Box("What it is", 0, -272, 800, 70).Say("Your own level", 50, Color.Hex("#fff4d8"), weight: 700);
         controller._rewardPrefab = Reward(popup);
         var on = popup.BigButton("On", "Lovely!", 0, -734, 600, 188);
         Shine.On(on);

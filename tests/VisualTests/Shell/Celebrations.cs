@@ -15,7 +15,7 @@ public sealed class Celebrations : ShellScene
     {
         Step("a new level", () => Open<LevelUpController>("LevelUpDialog").Open(Rewards(("e_item_coin", 100), ("e_item_hint", 2), ("e_item_gem", 10)), new() { Number = 13 }), .45);
         Step("paper falls", () => { }, 4);
-        Step("something new", () => Open<UnlockItemController>("UnlockItemDialog").Open(ModelDatabase.GetModel<Item>("e_item_letter_bag")!), 1.2);
+        Step("something new", () => Open<UnlockItemController>("UnlockItemDialog").Open(ModelDatabase.GetModel<Item>("e_item_big_bomb")!), 1.2);
         Step("the player", () =>
         {
             shown!.CloseImmediate();

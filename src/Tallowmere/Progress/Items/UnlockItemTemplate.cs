@@ -14,14 +14,14 @@ namespace Tallowmere.Progress.Items;
 /// <summary>The new thing stands in rays, left of its name.</summary>
 static class UnlockItemTemplate
 {
-    static readonly Sprite dusk = new(320, 440, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#6b4a9c")), (1, Color.Hex("#3a2460"))));
+    static readonly Sprite dusk = new(320, 500, static (canvas, size) => canvas.Wash(SKRect.Create(size), (0, Color.Hex("#6b4a9c")), (1, Color.Hex("#3a2460"))));
 
     [Template("Prefabs/UICommon/Dialogs/UnlockItemDialog")]
     static SceneObject UnlockItemDialog()
     {
-        var popup = PopupFrame.Popup<UnlockItemController>("UnlockItem", 900, 480, out var sheet);
+        var popup = PopupFrame.Popup<UnlockItemController>("UnlockItem", 900, 540, out var sheet);
         (popup.HudVisibility, popup.IsAutoPop) = (HudVisibilityOptions.Top, true);
-        var window = sheet.Box("Window", -270, 0, 320, 440);
+        var window = sheet.Box("Window", -270, 0, 320, 500);
         window.Add<Mask>(static m => m.Radius = 34);
         window.Fill("Dusk").Show(dusk);
         window.Box("Rays", 0, 0, 600, 600).Show(Beams.Turning).Add<Sway>(static s => (s.Turn, s.Seconds) = (11, 40));
@@ -34,10 +34,11 @@ static class UnlockItemTemplate
         });
 
         popup._title = sheet.Ribbon("");
-        popup._itemName = sheet.Box("Name", 161, 109, 470, 84).Say("", 68, Theme.InkBrown, Theme.Serif);
-        popup._itemDescription = sheet.Box("Description", 161, -5, 470, 140).Say("", 40, Theme.FaintBrown, weight: 700);
-        popup._itemName.Alignment = popup._itemDescription.Alignment = Alignment.Left;
-        var on = sheet.BigButton("On", "Wonderful", 161, -160, 470, 116);
+        popup._itemName = sheet.Box("Name", 161, 139, 470, 84).Say("", 68, Theme.InkBrown, Theme.Serif);
+        popup._itemDescription = sheet.Box("Description", 161, 30, 470, 130).Say("", 40, Theme.FaintBrown, weight: 700);
+        var where = sheet.Box("Where", 161, -77, 470, 56).Say("Now in the shop", 40, Theme.InkBrown, weight: 700);
+        popup._itemName.Alignment = popup._itemDescription.Alignment = where.Alignment = Alignment.Left;
+        var on = sheet.BigButton("On", "Wonderful", 161, -184, 470, 116);
         on.Press(popup, nameof(popup.OnCloseClicked)).Object.Add<AndroidBackButton>();
         on.Add<EnterButton>();
         return popup.Object;
