@@ -135,4 +135,15 @@ public sealed class LevelInfoTests : ScreenTest
         sheet._collectableItemList.ForEach<ItemIconLabel>(label => shown.Add(label._amount!.Content));
         Assert.Equal((expected, kinds > 0, hasMore), (string.Join(" ", shown), sheet._collectablesContainer!.IsActive, sheet._additionalCollectableItemsIndicator!.IsActive));
     }
+
+    [Theory]
+    [InlineData("""{"Collectables":{"counterValues":["some"],"counterLoc":"level_info_treasures_text"}}""", "2 are enough")]
+    [InlineData("{}", "Dig these out")]
+    public void The_sheet_says_how_many_treasures_are_needed_where_the_rules_count_them(string modifiers, string expected)
+    {
+        Ruleset.AddRuleset("rules", Ruleset.Read($$$"""{"rules":[],"tileSettings":{"tileset":"Tiles"},"gameModifiers":{"levelInfo":{{{modifiers}}}}}"""));
+        Scene.Create("Tiles").Add<PlainTileset>().TileSettings["x"] = new() { ["itemId"] = "e_item_gem", ["value"] = 3L };
+        (level.gridLayout, level.InitCounters["some"]) = (new[,] { { "x" } }, 2);
+        Assert.Equal(expected, Open()._collectablesGameModifier!.CounterText!.Content);
+    }
 }

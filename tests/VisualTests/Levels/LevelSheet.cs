@@ -19,6 +19,7 @@ public sealed class LevelSheet : ShellScene
         var levels = chapter.levelList!.ConvertAll(static id => Levelset.GetLevelByName(id)!);
         var treasures = levels.Find(static level => level.GetCollectableDrops().Count > 0)!;
         Step("two stars of three", () => Open(treasures, stars: 2), 1.2);
+        Step("points to win", () => Open(levels[1]), 1.2);
         Step("all stars", () => Open(levels[1], stars: 3), 1.2);
         Step("the levels before it come first", () => Open(levels[7], locked: true), 1.2);
         Step("locked by itself", () => Open(levels[6], requirements: new() { Unlock = [tenGems] }), 1.2);

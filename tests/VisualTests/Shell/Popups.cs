@@ -15,6 +15,12 @@ public sealed class Popups : ShellScene
     {
         Step("a question", () => shown = UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
             popup.Open("confirmation_exit_game_title", "confirmation_exit_game_body", UIStack.PriorityPopup, null, null, "ok", "cancel")), 1.2);
+        Step("before a level is left", () =>
+        {
+            shown!.CloseImmediate();
+            shown = UI.OpenPopupPrefab<ConfirmationModalController>(UI.ConfirmationModalPrefab, onOpenCallback: popup =>
+                popup.Open("confirmation_exit_level_title", "confirmation_exit_level_body", UIStack.PriorityPopup, null, null, "yes_sure", "no_stay"));
+        }, 1.2);
         Step("it leaves", () => shown!.Close(), .25);
         Step("a message", () => UI.ShowMessagePopup("No connection", "The owl came back with our letter. Please try again.", "OK"), 1.2);
         Step("an error", () =>

@@ -41,6 +41,9 @@ public class LevelInfoController : Popup
     [Cloned] internal Text? _dynamicText;
     [Cloned] internal SceneObject? _dynamicContainer;
     [Cloned] internal SceneObject? _collectablesContainer;
+
+    /// <summary>Says how many of them are needed, where the level's rules count them.</summary>
+    [Cloned] internal GameModifier? _collectablesGameModifier;
     [Cloned] internal PrefabListController _collectableItemList = null!;
 
     /// <summary>Says that there are more than are shown.</summary>
@@ -197,6 +200,8 @@ public class LevelInfoController : Popup
         if (drops.Count == 0) return;
         UIUtils.SafeSetActive(_depthContainer, false);
         UIUtils.SafeSetActive(_collectablesContainer, true);
+        if (_collectablesGameModifier.Exists() && gameModifiers?.GetValueOrDefault("Collectables") is { } rule)
+            _collectablesGameModifier.Setup(rule, GameModifier.GetInitCounters(rule.CounterValues, level));
         ItemIconLabel.ShowAll(_collectableItemList, drops.Take(MostCollectables));
         if (drops.Count > MostCollectables) UIUtils.SafeSetActive(_additionalCollectableItemsIndicator, true);
     }

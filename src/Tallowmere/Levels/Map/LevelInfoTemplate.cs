@@ -111,7 +111,8 @@ static class LevelInfoTemplate
     static void Collectables(SceneObject rules, LevelInfoController popup)
     {
         var card = popup._collectablesContainer = rules.Box("Treasures", 228, RulesY, 424, 164).Show(Cards.Plain);
-        card.Box("Words", 0, 36, 380, 50).Say("Dig these out", 32, Theme.FaintBrown, weight: 700);
+        var caption = card.Box("Words", 0, 36, 380, 50).Say("Dig these out", 32, Theme.FaintBrown, weight: 700);
+        popup._collectablesGameModifier = caption.Object.Add<GameModifier>(m => m.CounterText = caption);
 
         var label = new SceneObject("Treasure");
         label.Transform.Size = new(156, 70);

@@ -55,7 +55,7 @@ public sealed class GameOverTests : GameScreenTest
         Engine.DebugGameOverLoss();
         Seconds(2.5);
         var needed = Popup._failureHeaderGameModifier!.CounterText!;
-        Assert.Equal(("38 to win", true), (needed.Content, needed.Object.IsActive));
+        Assert.Equal(("38 points to win", true), (needed.Content, needed.Object.IsActive));
     }
 
     [Fact]
