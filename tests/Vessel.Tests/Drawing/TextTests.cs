@@ -130,19 +130,15 @@ public class TextTests : DrawingTest
     [Fact]
     public void Signs_that_the_fonts_lack_come_from_the_system()
     {
-        var (standard, folders) = (Font.Standard, SystemFonts.Folders);
-        try
-        {
-            Font.Standard = Content.Font("Fonts/Fraunces");   // it has no Cyrillic letters
-            Font.UsesSystem = true;
-            SystemFonts.Folders = [Path.Combine(AppContext.BaseDirectory, "content", "Fonts", "Nunito")];
-            var text = Write("Щ");
-            var box = text.DrawnSize;
-            Assert.NotNull(Find('Щ'));
-            Assert.NotEqual(box, text.DrawnSize);
-            Assert.Null(Find(0xE000));   // a private sign, which no font has
-        }
-        finally { (Font.Standard, Font.UsesSystem, SystemFonts.Folders) = (standard, false, folders); }
+        using var fonts = new NunitoAsSystemFont();
+        Font.UsesSystem = false;
+        var box = Write("Щ").DrawnSize;   // of the mark for a missing sign
+        Font.UsesSystem = true;
+        var text = Write("Щ");
+        _ = text.DrawnSize;   // begins the search, which may end at any moment
+        Assert.NotNull(Find('Щ'));
+        Assert.NotEqual(box, text.DrawnSize);
+        Assert.Null(Find(0xE000));   // a private sign, which no font has
 
         static object? Find(int codepoint) => Task.Run(() => SystemFonts.Search(codepoint)).GetAwaiter().GetResult();
     }

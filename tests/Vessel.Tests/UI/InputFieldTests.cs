@@ -1,5 +1,6 @@
 using Vessel.Drawing;
 using Vessel.Input;
+using Vessel.Tests.Drawing;
 using Vessel.UI;
 
 namespace Vessel.Tests.UI;
@@ -56,21 +57,14 @@ public class InputFieldTests : ControlTest
     [Fact]
     public void The_caret_moves_when_a_font_for_a_new_sign_is_found()
     {
-        var (standard, folders) = (Font.Standard, SystemFonts.Folders);
-        try
-        {
-            Font.Standard = Content.Font("Fonts/Fraunces");   // it has no Cyrillic letters
-            Font.UsesSystem = true;
-            SystemFonts.Folders = [Path.Combine(AppContext.BaseDirectory, "content", "Fonts", "Nunito")];
-            var field = Make();
-            field.Caret = Box(field.Text!.Transform.Parent!.Object, 0, 0, 4, 50).Get<Picture>();
-            field.Write();
-            Press("ЖЖЖ");
-            SpinWait.SpinUntil(static () => SystemFonts.Search('Ж').IsCompleted);
-            Frames(1);
-            Assert.Equal(field.Text.CaretAt(3).Center.X, field.Caret!.Transform.LocalPosition.X - field.Text.Transform.LocalPosition.X, .01f);
-        }
-        finally { (Font.Standard, Font.UsesSystem, SystemFonts.Folders) = (standard, false, folders); }
+        using var fonts = new NunitoAsSystemFont();
+        var field = Make();
+        field.Caret = Box(field.Text!.Transform.Parent!.Object, 0, 0, 4, 50).Get<Picture>();
+        field.Write();
+        Press("ЖЖЖ");
+        SpinWait.SpinUntil(static () => SystemFonts.Search('Ж').IsCompleted);
+        Frames(1);
+        Assert.Equal(field.Text.CaretAt(3).Center.X, field.Caret!.Transform.LocalPosition.X - field.Text.Transform.LocalPosition.X, .01f);
     }
 
     [Fact]

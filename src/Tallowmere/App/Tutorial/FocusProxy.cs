@@ -28,7 +28,7 @@ public sealed class FocusProxy : Component
     FocusElement? focusElement;
     Action? callback;
 
-    /// <summary>What it stands for now.</summary>
+    /// <summary>The element that the player is being shown; null when there is none.</summary>
     public FocusElement? Element => focusElement;
 
     /// <summary>When the player last touched the dark, in real time.</summary>
