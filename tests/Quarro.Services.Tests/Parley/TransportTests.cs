@@ -94,7 +94,8 @@ public sealed class TransportTests : EngineTest
         using TransportCommon transport = isWebSocket
             ? new TransportWebSocket(frames, settings, new WebSocketFactory()) : new TransportTcp(new TcpTransportFactory(), frames, settings);
         var (sent, received, seen, polls) = (0, 0, -1, 0);
-        transport.MessageReceived += (_, _) => received++;
+        var hasAll = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        transport.MessageReceived += (_, _) => { if (++received == count) hasAll.SetResult(); };
         transport.Connect();
         var flood = Task.Run(Flood);
         Until(() =>
@@ -118,11 +119,13 @@ public sealed class TransportTests : EngineTest
             {
                 using var socket = await AcceptWebSocket(stream);
                 for (; sent < count; sent++) await socket.SendAsync(line, WebSocketMessageType.Text, true, default);
+                await hasAll.Task;   // closing the connection earlier can drop what is still on its way
             }
             else
             {
                 line[^1] = (byte)'\n';
                 for (; sent < count; sent++) await stream.WriteAsync(line);
+                await hasAll.Task;
             }
             return true;
         }
