@@ -256,5 +256,5 @@ public class PlayerState : IEnumerable<IPlayerSystem>
     public string GetListOfCurrentShelfTimers() =>
         $"{{ {Join(Shop.Shelves.Select(static shelf => FormattableString.Invariant($"{shelf.ShelfId}: {shelf.GetTimeUntilRefreshInSeconds()}")))}}}";
 
-    static string Join(IEnumerable<string>? parts) => parts?.ToList() is { Count: > 0 } all ? string.Join(", ", all) + " " : "";
+    static string Join(IEnumerable<string> parts) => parts.ToList() is { Count: > 0 } all ? string.Join(", ", all) + " " : "";
 }

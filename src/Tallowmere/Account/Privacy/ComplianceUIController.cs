@@ -98,7 +98,7 @@ public sealed class ComplianceUIController : BasePagedUIController
 
     CompliancePendingDeletePageController SetupPendingDeletePage()
     {
-        _pendingDeletePage.Setup(OnCheckStatusBtn);
+        _pendingDeletePage.Setup(OnRequestBtn);
         return _pendingDeletePage;
     }
 
@@ -120,8 +120,6 @@ public sealed class ComplianceUIController : BasePagedUIController
     // ---- Buttons ----
 
     void OnRequestBtn() => Device.OpenSecretAddress(_appManager.PortalAddress(pin, null));
-
-    void OnCheckStatusBtn() => Device.OpenSecretAddress(_appManager.PortalAddress(pin, null));
 
     /// <summary>In the account dialog players sign in to another account, or log out of this one.</summary>
     void OnOtherAccountBtn() => UI.OpenAuthFlowDialog()?.Open(packageProvider, null, autoCloseOnAttach: false);

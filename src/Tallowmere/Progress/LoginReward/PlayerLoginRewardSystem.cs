@@ -15,7 +15,7 @@ namespace Tallowmere.Progress.LoginReward;
 [JsonObject(MemberSerialization.OptIn)]
 public class PlayerLoginRewardSystem : PlayerSystem
 {
-    /// <summary>How near the clock has to come to a time for that to hold again.</summary>
+    /// <summary>The largest difference at which the clock still counts as near a remembered claim time.</summary>
     static readonly TimeSpan nearness = TimeSpan.FromDays(2);
 
     PlayerLoginRewardSettings? settings;

@@ -40,7 +40,7 @@ public partial class PlayerDataManager
             Log<PlayerDataManager>.Error("Failed to load player blob after fetch: {0}", damage);
             if (_appManager.PackageProvider is not { IsLocal: true }) return RefuseDamaged();
         }
-        LastBlobCas = isThere ? getBlobResult.BlobCas : null;
+        LastBlobCas = getBlobResult.BlobCas;
         LostLogin = Context.TakeOverLostCopy(playerId, isNew: !isThere);
         Context.ChangeOwner(playerId);
 
@@ -83,7 +83,7 @@ public partial class PlayerDataManager
         }
     }
 
-    /// <summary>Whether it is known which computers have changed both copies, so that this decides between them.</summary>
+    /// <summary>Whether <see cref="PlayerState.LastChanges"/> can tell which copy is newer: both copies need that list, and the same compliance status.</summary>
     static bool AreComparable(PlayerState one, PlayerState other) =>
         one.LastChanges.Count > 0 && other.LastChanges.Count > 0 && one.ComplianceStatus == other.ComplianceStatus;
 
