@@ -36,13 +36,19 @@ public sealed class CelebrationManager : BaseManager
 
     // ---- The queue ----
 
+    /// <summary>Whether a celebration is open. It is until it has gone, and the next one opens in that moment.</summary>
+    internal bool IsShowing => shown.Exists();
+
     /// <summary>Adds an action, which has to call <see cref="RunNext"/> when it is over.</summary>
     public void Enqueue(Action action) => queue.Add(action);
 
-    /// <summary>Runs the action that was added last, if there is one. While a celebration is open, it waits until that has closed.</summary>
+    /// <summary>
+    /// Runs the action that was added last, if there is one. While a celebration is open, it waits until that has closed. While the map shows the
+    /// way to the next level, it waits for the end of that, which calls this again.
+    /// </summary>
     public void RunNext()
     {
-        if (queue.Count == 0 || shown.Exists()) return;
+        if (queue.Count == 0 || IsShowing || _appManager.UIManager.LevelMenuController is { IsOnTheWay: true }) return;
         var next = queue[^1];
         queue.RemoveAt(queue.Count - 1);
         next();

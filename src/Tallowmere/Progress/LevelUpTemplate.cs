@@ -37,10 +37,12 @@ static class LevelUpTemplate
     static SceneObject LevelUpDialog()
     {
         var controller = PopupFrame.Place<LevelUpController>("LevelUp");
-        controller.IsAutoPop = true;
-        var popup = controller.Object;
+        (controller.IsAutoPop, controller.FadeInSeconds) = (true, Theme.Usual);
+        controller.Object.Fill("Evening").Show(evening, catches: true).Add<FillsView>();
+        var popup = controller.Object.Fill("News");
+        popup.Add<CanvasGroup>();
+        popup.Add<Appearance>();
 
-        popup.Fill("Evening").Show(evening, catches: true).Add<FillsView>();
         var star = popup.Box("Star", 0, 360, 660, 660).Show(Things.Star);
         star.Box("Flame", 0, 0, 193, 285).Show(carvedFlame);
         star.Add<Arrival>(static a => (a.Height, a.Seconds) = (1100, .7f));
@@ -55,7 +57,7 @@ static class LevelUpTemplate
         Shine.On(on);
         on.Press(controller, nameof(controller.OnCloseClicked)).Object.Add<AndroidBackButton>();
         on.Add<EnterButton>();
-        return popup;
+        return controller.Object;
     }
 
     static ItemIconLabel Reward(SceneObject popup)

@@ -3,6 +3,7 @@ using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Popups;
 using Vessel;
@@ -85,21 +86,32 @@ public sealed class LevelMenuTests : ReadyGameTest
     }
 
     [Fact]
-    public void After_a_first_win_the_next_level_wakes_within_two_seconds_and_only_then_goes_on_what_waits_for_it()
+    public void After_a_first_win_the_next_level_wakes_within_two_seconds_and_only_then_come_celebrations_one_by_one_and_stories()
     {
         var chapter = Chapter(5);
         Open(chapter);
         Told();
         Win(chapter, 2);
+        foreach (var item in new[] { "bomb", "hint" }) App.SystemEventManager.RaiseEvent(SystemEventType.OnCounterSet, new CounterChangedEvent(new(["system", $"unlock_e_item_{item}"]), 0, 1));
         Open(chapter, frames: 1);
+        UI.RunActionQueue();   // as the button does that leads back
         var (won, next) = (Map.FindNode(2)!.Button!, Map.FindNode(3)!.Button!);
         Assert.Equal(("Locked", 0, 1), (next._switch!.State, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar), UI.OpenAutoPops));
 
         var seconds = 0f;
-        for (; UI.OpenAutoPops > 0; seconds += 1 / 60f) Frames(1);
-        Assert.InRange(seconds, .5f, 2);
+        for (; !UI.PopupsOpen; seconds += 1 / 60f) Frames(1);
+        Assert.InRange(seconds, 1.9f, 2.1f);
         Assert.Equal(("Active", true, false), (next._switch.State, next.Glow!.IsActive, won.Glow!.IsActive));
         Assert.Equal(2, won.stars.Count(star => star.Get<Picture>()!.Sprite == won.filledStar));
+
+        for (var i = 0; i < 2; i++)
+        {
+            Frames(60);
+            Assert.Equal([(SystemEventType.OnNodemapSequenceInitiated, "L2")], told);
+            UI.ModalViewport!.Object.GetAllBelow<UnlockItemController>().Single().Close();
+        }
+        Frames(200);
+        Assert.Contains((SystemEventType.OnNodemapSequenceComplete, "L2"), told);
     }
 
     // ---- Buttons ----

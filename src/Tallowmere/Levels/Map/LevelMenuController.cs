@@ -27,6 +27,9 @@ public class LevelMenuController : Dialog
     /// <summary>The picture behind all screens. Nobody sees it behind the map, which is work enough to draw.</summary>
     internal SceneObject? _behind;
 
+    /// <summary>Whether the map still shows what has followed from the last win.</summary>
+    internal bool IsOnTheWay => _step is { IsOpen: true };
+
     public bool HasEvent => gameEvent is not null;
 
     // ---- The chapter ----
@@ -121,7 +124,7 @@ public class LevelMenuController : Dialog
     protected override void OnShown()
     {
         _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
-        if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui) return;
+        if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui || _appManager.Celebrations.IsShowing) return;
         ui.InputBlocked = false;
         TellWhatIsLeft(chapter);
         var bus = _appManager.SystemEventManager;

@@ -1,6 +1,6 @@
 using SkiaSharp;
-using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Popups;
 using Tallowmere.UI.Start;
@@ -29,16 +29,8 @@ static class LevelMenuTemplate
         var menu = new SceneObject("LevelMenu");
         menu.Transform.Stretch();
         var map = AddMap(menu);
-        var light = map.Content!.Box("Light", 0, 0, 0, 0).At(.5f, 0);
-        light.Transform.LocalPosition = new(0, 0, InFront);
-        light.Box("Glow", 0, 0, 260, 260).Show(Art.Glow, Theme.Gold);
-        light.Box("Spark", 0, 0, 130, 130).Show(Art.Spark);
-        light.Add<Particles>(static p =>
-        {
-            (p.Sprite, p.Loops, p.Rate, p.StaysBehind, p.CatchesPointer) = (Art.Spark, true, 60, true, false);
-            (p.Life, p.Speed, p.StartSize, p.EndTint) = (new(.3f, .7f), new(10, 60), new(.5f, 1), Color.White.WithAlpha(0));
-        });
-        var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._light, s.ChildAutoOpen, s.IsAutoPop) = (map, light, false, true));
+        var moments = menu.Fill("Moments").Add<MomentLayer>(static l => (l.CatchesPointer, l.IsOfTheMap) = (false, true));
+        var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._moments, s.ChildAutoOpen, s.IsAutoPop) = (map, moments, false, true));
         var (back, leave) = (menu.Box("Back", 0, 0, 0, 0), StartTemplate.LeadOut(menu, title));
         return menu.Add<LevelMenuController>(m =>
         {

@@ -49,6 +49,10 @@ public abstract class UIElement : Component
     public bool DestroyOnClose;
     public CloseTransition CloseType;
     public OpenTransition OpenType;
+
+    /// <summary>How long it takes to fade in, if it comes that way.</summary>
+    public float FadeInSeconds = 1;
+
     public bool IgnoreHudVisibility;
 
     /// <summary>Whether it opens together with the element that it is a part of.</summary>
@@ -188,7 +192,7 @@ public abstract class UIElement : Component
         {
             case OpenTransition.FADE_IN when CanvasGroup.Exists():
                 CanvasGroup.Alpha = 0;
-                Play(CanvasGroup.FadeTo(1, 1));
+                Play(CanvasGroup.FadeTo(1, FadeInSeconds));
                 break;
             case OpenTransition.SLIDE_FROM_BOTTOM:
                 var place = Slider.AnchoredPosition;

@@ -19,6 +19,9 @@ public sealed class MomentLayer : Visual
     /// <summary>The sparks, crumbs and puffs of all moments.</summary>
     public FlyingPictures Flying { get; } = new();
 
+    /// <summary>Whether it shows what happens on the map, and not in a level. Each needs pictures of its own, which are painted as the layer appears.</summary>
+    public bool IsOfTheMap;
+
     public bool IsPlaying => playing.Count > 0;
 
     /// <summary>Starts a moment. Its first update comes in this frame or the next.</summary>
@@ -67,7 +70,11 @@ public sealed class MomentLayer : Visual
         }
     }
 
-    protected override void OnEnabled() => MomentArt.PaintAhead(Object);
+    protected override void OnEnabled()
+    {
+        if (IsOfTheMap) MomentArt.PaintForTheMap(Object);
+        else MomentArt.PaintAhead(Object);
+    }
 
     /// <summary>The screen is left: numbers must be right when it is seen again.</summary>
     protected override void OnDisabled()

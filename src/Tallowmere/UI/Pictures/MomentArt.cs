@@ -45,6 +45,20 @@ static class MomentArt
     /// <summary>Light around a gem that flies, and around points.</summary>
     public static readonly Sprite GemLight = Light(190, lagoon), SumLight = Light(150, Theme.Candle);
 
+    /// <summary>A light that runs along a street, and the glow that it leaves on the cobbles.</summary>
+    public static readonly Sprite Runner = new(520, 520, static (canvas, size) =>
+    {
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        canvas.DrawRect(-260, -260, 520, 520, Brush.Glow(0, 0, 260, Theme.Candle));
+        canvas.DrawRect(-90, -90, 180, 180, Brush.Glow(0, 0, 90, Color.Hex("#fff6d0")));
+        canvas.DrawCircle(0, 0, 17, Brush.Fill(Color.Hex("#fffbe8")));
+    }) { IsPaintedOnce = true }, Ember = new(240, 240, static (canvas, size) =>
+    {
+        canvas.Translate(size.Width / 2, size.Height / 2);
+        canvas.DrawRect(-120, -120, 240, 240, Brush.Glow(0, 0, 120, Color.Hex("#ffc860").WithAlpha(.62f)));
+        canvas.DrawCircle(0, 0, 11, Brush.Fill(Color.Hex("#fff0b0")));
+    }) { IsPaintedOnce = true };
+
     /// <summary>Light on the ground of a cell, where something will land.</summary>
     public static readonly Sprite GroundLight = new(141, 141, static (canvas, size) =>
     {
@@ -142,6 +156,14 @@ static class MomentArt
         foreach (var turning in Crumbs.Append(GoldSpark).Append(LagoonSpark)) turning.PaintAhead(near);
         foreach (var sprite in new[] { Puff, GoldTail, MintTail, LagoonTail, MintLight, WordLight, GemLight, SumLight, Dust, GroundLight, Streak, Flash, Shade, Gleam, Glint, Rays, TrayRim }) sprite.PaintAhead(near);
         for (var amount = 1; amount <= 10; amount++) Points(amount).PaintAhead(near);
+    }
+
+    /// <summary>The same for the few that the map needs.</summary>
+    public static void PaintForTheMap(SceneObject near)
+    {
+        GoldSpark.PaintAhead(near);
+        Runner.PaintAhead(near);
+        Ember.PaintAhead(near);
     }
 
     /// <summary>A star of four points looks the same after a quarter turn.</summary>

@@ -1,0 +1,47 @@
+using Tallowmere.App;
+using Tallowmere.Levels;
+using Tallowmere.Util;
+
+namespace VisualTests.Levels;
+
+/// <summary>A moment of the map. It begins when the player is back from a level that was won for the first time.</summary>
+/// <param name="number">The level's number in its chapter.</param>
+public abstract class MapMomentScene(string chapter, int number, string level) : MomentScene(level, Words)
+{
+    protected override void Furnish()
+    {
+        base.Furnish();
+        var ids = GameEventManager.GetEventByETID(chapter)!.levelList!;
+        for (var i = 0; i < number - 1; i++) State.setCounter($"system.stars_{ids[i]}", 2 + i % 2);
+        State.setCounter($"system.{chapter}_level_index", number - 1);
+        AppManager.singleton.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no story covers the map
+        Begin(ids[number - 1]);
+    }
+
+    /// <summary>Wins the level, goes back to the map, and shows that after some milliseconds.</summary>
+    protected void WinAndBegin(float milliseconds)
+    {
+        Step("won", () => Engine.DebugGameOverWin(3), 7);
+        Begin("back", milliseconds, () =>
+        {
+            Press("OK");
+            do Frame();
+            while (UniqueTask.IsTaskInProgress);
+        });
+    }
+}
+
+/// <summary>The light runs to the next level. Only then comes what is to be read.</summary>
+public sealed class TheLightFirst() : MapMomentScene("e_event_tallowmere", 5, "e_level_105")
+{
+    protected override void Build()
+    {
+        WinAndBegin(380);
+        Then(1150);
+        Then(1300);
+        Then(1580);
+        Then(1960);
+        Then(2150);
+        Then(2600);
+    }
+}
