@@ -61,6 +61,26 @@ sealed class BoardView
         return [.. found.DistinctBy(static laid => laid.Word)];
     }
 
+    /// <summary>Words that one drag spells: each letter touches the one before, also at a corner. A word that lies in several places is listed for each of them.</summary>
+    public List<LaidWord> FindConnected()
+    {
+        var found = new List<LaidWord>();
+        var path = new List<TileObject>();
+        foreach (var first in letters) Follow(first, "");
+        return found;
+
+        void Follow(TileObject tile, string beginning)
+        {
+            var text = beginning + tile.GetCharacter();
+            if (!Vocabulary.Begins(text)) return;
+            path.Add(tile);
+            if (Vocabulary.Knows(text)) found.Add(new(text, [.. path]));
+            foreach (var next in letters)
+                if (Math.Abs(next.X - tile.X) <= 1 && Math.Abs(next.Y - tile.Y) <= 1 && !path.Contains(next)) Follow(next, text);
+            path.RemoveAt(path.Count - 1);
+        }
+    }
+
     /// <summary>Whether something above a tile wants to fall.</summary>
     public static bool HoldsUp(TileObject tile)
     {

@@ -1,4 +1,3 @@
-using Tallowmere.App;
 using Tallowmere.Levels;
 using Tallowmere.Util;
 using Vessel;
@@ -12,7 +11,6 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
     /// <summary>At the beginning of a chapter nobody loses.</summary>
     const int GentleLevels = 2;
 
-    static readonly Preparations preparations = new();
     static readonly Dictionary<string, PlayedLevel> everydayPlays = [];
 
     public void Dispose() => TimeStamp.Clock = TimeProvider.System;
@@ -47,20 +45,8 @@ public sealed class PlayedLevelsTests(ITestOutputHelper output) : IDisposable
 
     PlayedLevel Play(string id, Func<Scene, WallClock, SpellingBot> choose)
     {
-        var wallClock = new WallClock();   // anew, for letters are exchanged by the hour
-        TimeStamp.Clock = wallClock;
-        Preferences.Current = new();
-        using var log = new CapturedEngineLog();
-        using var scene = new Scene();
-        var app = GameScene.Enter(scene, preparations);
-        app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no newcomer
-        var level = Levelset.GetLevelByName(id)!;
-        app.SetupEvent(level.GetEvent()!);
-        app.TryStartLevel(level);
-        var player = choose(scene, wallClock);
-        var played = player.Play();
+        var (player, played) = Playthrough.Play(id, choose);
         output.WriteLine($"{id} {player.GetType().Name,-12} {(played.IsWon ? "won " : "lost")} {played.Stars} stars {played.Score,4} points {played.Effort,5:P0} of what was given");
-        Assert.Empty(log.Errors.Where(static error => error.StartsWith("Rule '", StringComparison.Ordinal)).Distinct());   // a rule that failed
         return played;
     }
 

@@ -19,8 +19,14 @@ abstract class SpellingBot(Scene scene, WallClock wallClock)
 
     protected abstract double SecondsForAWord { get; }
 
+    /// <summary>Whether the player may leave a level in which there is no word to its liking any more. It is lost then.</summary>
+    protected virtual bool MayGiveUp => false;
+
     /// <summary>Takes one of the words that the board allows; null when none is to its liking.</summary>
     protected abstract LaidWord? Choose(List<LaidWord> words);
+
+    /// <summary>The words that the letters allow, on boards where words need not be straight.</summary>
+    protected virtual List<LaidWord> Find(BoardView board) => board.FindAnywhere();
 
     /// <summary>Plays the level that has been opened to its end.</summary>
     public PlayedLevel Play()
@@ -34,7 +40,11 @@ abstract class SpellingBot(Scene scene, WallClock wallClock)
         var played = new PlayedLevel(State.GetLevel()!);
         for (var turn = 0; State.IsPlaying; turn++)
         {
-            Assert.True(turn < MostTurns, $"{played.Level.eTID} did not end within {MostTurns} turns of {GetType().Name}. Score {State.getCounter("levelScore")}, words left {State.getCounter("wordsLeft")}.");
+            if (turn == MostTurns)
+            {
+                Assert.True(MayGiveUp, $"{played.Level.eTID} did not end within {MostTurns} turns of {GetType().Name}. Score {State.getCounter("levelScore")}, words left {State.getCounter("wordsLeft")}.");
+                return played;
+            }
             var begin = finger.Time;
             if (MaySpell(played.Level) && Choose(FindWords(played.Level)) is { } word) Spell(word);
             finger.RestUntil(begin + SecondsForAWord);
@@ -48,7 +58,7 @@ abstract class SpellingBot(Scene scene, WallClock wallClock)
     List<LaidWord> FindWords(Level level)
     {
         var board = new BoardView(scene.Find<GameGridController>()!);
-        var words = level.ruleSet == "e_rules_lines" ? board.FindInLines() : board.FindAnywhere();
+        var words = level.ruleSet == "e_rules_lines" ? board.FindInLines() : Find(board);
         words.RemoveAll(word => spelled.Contains(word.Word));
         return words;
     }
@@ -92,4 +102,22 @@ sealed class SleepyBot(Scene scene, WallClock wallClock) : SpellingBot(scene, wa
 
     protected override LaidWord? Choose(List<LaidWord> words) =>
         words.FindAll(static word => word.Word.Length == 3).OrderBy(static word => word.Worth).ThenBy(static word => word.Word, StringComparer.Ordinal).FirstOrDefault();
+}
+
+/// <summary>Notices a few words at a time, by chance, and takes the best of them: the one that frees most, then the one that is worth most. Uses no power-ups.</summary>
+/// <param name="wordsInSight">The number of words that the player notices before each choice.</param>
+/// <param name="isDragging">Whether the player only drags, and so finds only words whose letters touch.</param>
+sealed class OrdinaryPlayer(Scene scene, WallClock wallClock, Random chance, int wordsInSight, bool isDragging) : SpellingBot(scene, wallClock)
+{
+    protected override double SecondsForAWord => 8;
+
+    protected override bool MayGiveUp => isDragging;
+
+    protected override List<LaidWord> Find(BoardView board) => isDragging ? board.FindConnected() : board.FindAnywhere();
+
+    protected override LaidWord? Choose(List<LaidWord> words)
+    {
+        var noticed = words.OrderByDescending(word => Math.Pow(chance.NextDouble(), 1 << word.Word.Length));   // a letter more halves the chance
+        return noticed.DistinctBy(static word => word.Word).Take(wordsInSight).MaxBy(static word => (word.Obstacles, word.Worth));
+    }
 }

@@ -12,7 +12,12 @@ static class Vocabulary
 
     static readonly Lazy<HashSet<string>> words = new(static () => [.. entries.Value.Select(static entry => entry.Word)]);
 
+    static readonly Lazy<HashSet<string>> beginnings = new(static () => [.. entries.Value.SelectMany(static entry => Enumerable.Range(1, entry.Word.Length).Select(length => entry.Word[..length]))]);
+
     public static bool Knows(string word) => words.Value.Contains(word);
+
+    /// <summary>Whether any of the words begins with a text.</summary>
+    public static bool Begins(string text) => beginnings.Value.Contains(text);
 
     /// <summary>The words for which there are enough of each letter.</summary>
     /// <param name="amounts">Of each letter, from A to Z.</param>
