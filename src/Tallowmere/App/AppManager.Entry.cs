@@ -32,7 +32,7 @@ public partial class AppManager
         var events = PlayableEvents();
         if (events.Count == 0) ShowNothingToPlay();
         else if (events.Count == 1 || UIManager.EventCoordinationController is not { } pager) StartGame(events[0], UIManager.LoadingController);
-        else UIManager.OpenDialog(pager)!.CreateEventPages();
+        else UIManager.OpenDialog(pager)!.ShowChapter(null);
     }
 
     /// <summary>Leads a new player straight into the first level of all.</summary>

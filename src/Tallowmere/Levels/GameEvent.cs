@@ -92,6 +92,9 @@ public class GameEvent : IComparable<GameEvent>
 
     public void SetEventPurchased(bool purchased) => Set(PurchaseFlag, purchased);
 
+    /// <summary>Whether the player was told of its end.</summary>
+    public bool IsFinished => GameState.GetGameState().getCounter($"system.{eTID}_completed_event") != 0;
+
     /// <summary>Pays the grants for the event's beginning, once in a player's life.</summary>
     public void TryExecuteStartGrants() => PayOnce(startGrants, StartGrantsFlag);
 

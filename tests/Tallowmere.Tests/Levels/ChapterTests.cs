@@ -67,6 +67,23 @@ public sealed class ChapterTests : ScreenTest
         Assert.Equal(3, Book.Content.Transform.ChildCount);   // the page and its neighbours
     }
 
+    [Theory]
+    [InlineData("A", "")]
+    [InlineData("B", "A")]
+    [InlineData("D", "AB")]   // C has not begun yet
+    [InlineData("D", "ABD")]
+    public void Players_find_the_book_open_at_the_chapter_that_they_have_not_finished(string shown, string finished)
+    {
+        foreach (var (place, chapter) in "ABCD".Index()) Add($"{chapter}", place, chapter == 'C' ? new() { Active = [Time(CheckType.GreaterThan, 60)] } : null);
+        foreach (var chapter in finished) GameState.GetGameState().setCounter($"system.{chapter}_completed_event", 1);
+        UI.OpenDialog(Book)!.ShowChapter(null);
+        Frames(2);
+        Assert.Equal((shown, shown), (Page.EventTitle.Content, Assert.Single(viewed)));
+        Book.OnRightArrowClick();
+        Frames(30);
+        Assert.Equal(shown == "D" ? "A" : $"{(char)(shown[0] + 1)}", Page.EventTitle.Content);
+    }
+
     [Fact]
     public void During_a_flip_neither_arrow_does_anything()
     {

@@ -79,14 +79,15 @@ public class NodeMapLayoutTests : GameTest
     [Theory]
     [InlineData(0, 1)]
     [InlineData(4, 5)]
-    [InlineData(12, 12)]
-    public void The_next_level_glows_and_those_behind_it_are_locked(int won, int next)
+    [InlineData(11, 12)]
+    [InlineData(12, null)]
+    public void The_next_level_glows_and_those_behind_it_are_locked(int won, int? next)
     {
         var chapter = Chapter(12);
         Win(chapter, won);
         var nodes = Nodes(Map(chapter));
-        Assert.Equal([next], nodes.Where(static node => node.ShouldButtonGlow).Select(static node => node.NodeNumber));
-        Assert.Equal(Enumerable.Range(1, next), nodes.Where(static node => node.CurrentLevelPassedChecks).Select(static node => node.NodeNumber));
+        Assert.Equal(next is { } level ? [level] : [], nodes.Where(static node => node.ShouldButtonGlow).Select(static node => node.NodeNumber));
+        Assert.Equal(Enumerable.Range(1, next ?? 12), nodes.Where(static node => node.CurrentLevelPassedChecks).Select(static node => node.NodeNumber));
     }
 
     [Fact]

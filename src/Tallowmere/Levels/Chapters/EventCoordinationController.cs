@@ -45,13 +45,28 @@ public class EventCoordinationController : Dialog
 
     // ---- The pages ----
 
-    public void CreateEventPages()
+    /// <summary>Makes the pages anew, and shows the first one.</summary>
+    public void CreateEventPages() => CreateEventPages(static _ => 0);
+
+    /// <summary>Makes the pages anew, and shows that of a chapter.</summary>
+    /// <param name="chapter">Null for the player's current chapter: the first that is not finished, or else the last one.</param>
+    public void ShowChapter(GameEvent? chapter) => CreateEventPages(events => Math.Max(0, events.IndexOf(chapter ?? FindCurrent(events)!)));
+
+    /// <summary>Chapters whose time has not come, or is over, do not count.</summary>
+    static GameEvent? FindCurrent(List<GameEvent> events)
+    {
+        var playable = AppManager.GetEvents(events, RequirementSetType.Active);
+        return playable.Find(static chapter => !chapter.IsFinished) ?? playable.LastOrDefault();
+    }
+
+    void CreateEventPages(Func<List<GameEvent>, int> chooseFirst)
     {
         foreach (var page in pages) page.Destroy();
         pages = [];
         events = FilterEvents(GameEventManager.GetEventList());
         events.Sort(SortEvents);
-        (current, next, previous, count) = (0, 1, events.Count - 1, events.Count);
+        (current, count) = (chooseFirst(events), events.Count);
+        (next, previous) = (current + 1 < count ? current + 1 : 0, current > 0 ? current - 1 : count - 1);
         (nextPage, previousPage) = (null, null);
         currentPage = RenderPage(current);
         TellViewed(current);

@@ -1,7 +1,6 @@
 using Tallowmere.App;
 using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
-using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
 using Vessel;
@@ -50,7 +49,7 @@ public sealed class EventPageController : Component
         EventButtonController.SetupButton(appManager, gameEvent, EventPageState.Active, null, null);
         if (gameEvent.requirements is { } requirements) Evaluate(requirements);
 
-        EventPageIndicator.SetActive(GameState.GetGameState().getCounter($"system.{gameEvent.eTID}_completed_event") != 0);
+        EventPageIndicator.SetActive(gameEvent.IsFinished);
         CountdownTimer.Object.SetActive(awaited is not null);
         SetState();
         SetupRewards();

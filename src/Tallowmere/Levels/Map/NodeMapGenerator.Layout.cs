@@ -183,7 +183,7 @@ public partial class NodeMapGenerator
         // Here the player stands: before a lock, or, unless there is one on the way, at the end.
         var (isBeforeLock, stars) = (cell.NextLevel is not null, cell.CurrentLevel!.GetBestStars());
         if (isBeforeLock || currentRow == 0 || stars < currentRowStars) (currentRow, currentRowLevel, currentRowStars) = (cell.Y, number, stars);
-        cell.ShouldButtonGlow = isBeforeLock || number == LevelCount && !hasGlow;
+        cell.ShouldButtonGlow = isBeforeLock || number == LevelCount && stars == 0 && !hasGlow;
         hasGlow |= cell.ShouldButtonGlow;
     }
 

@@ -159,7 +159,7 @@ public partial class UIManager
             (player?.CurrentExperience ?? 0).ToString(CultureInfo.InvariantCulture), (player?.Inventory.GetAmount("e_item_coin") ?? 0).ToString(CultureInfo.InvariantCulture));
         _appManager.CurrentGameEvent = null;
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnEventEnded);
-        EventCoordinationController.OrNull()?.Refresh();
+        EventCoordinationController.OrNull()?.ShowChapter(null);
         TransitionBothScreens(EventCoordinationController, AnchorPositions.LEFT);
     }
 
