@@ -107,7 +107,7 @@ static class StoryTemplate
 
     static NarrativeFeedbackPanel Questions(SceneObject screen)
     {
-        var place = screen.Box("Questions", 0, -740, 0, 0);
+        var place = screen.Box("Questions", 0, 754, 0, 0);   // far from the button that goes on: who taps through a story must not answer by chance
         return place.Add<NarrativeFeedbackPanel>(panel =>
         {
             panel.StarRatingContainer = Question(place, "Stars", 700, out panel._starQuestion);
@@ -120,17 +120,17 @@ static class StoryTemplate
 
     static SceneObject Question(SceneObject place, string name, float width, out Text words)
     {
-        var sheet = place.Box(name, 0, 0, width, 380).Show(Art.Sheet, catches: true);
+        var sheet = place.Box(name, 0, 0, width, 300).Show(Art.Sheet, catches: true);
         sheet.Add<CanvasGroup>();
         sheet.Add<Appearance>();
-        words = sheet.Box("Question", 0, 100, width - 80, 70).Say("", Theme.Body, Theme.InkBrown, Theme.Serif);
+        words = sheet.Box("Question", 0, 78, width - 80, 70).Say("", Theme.Body, Theme.InkBrown, Theme.Serif);
         sheet.SetActive(false);
         return sheet;
     }
 
     static FeedbackStar Star(NarrativeFeedbackPanel panel, float x)
     {
-        var star = panel.StarRatingContainer.Box("Star", x, -42, 126, 150);
+        var star = panel.StarRatingContainer.Box("Star", x, -42, 126, 140);
         star.Add<Picture>(static p => p.Tint = Color.Clear);
         var rating = star.Add<FeedbackStar>(s => (s.Active, s.Inactive) = (star.Box("Lit", 0, 0, 115, 115).Show(Things.Star), star.Box("Stone", 0, 0, 115, 115).Show(Things.StoneStar)));
         rating.ToggleActive(false);
