@@ -29,7 +29,7 @@ public sealed class GameOverController : Popup
     public SceneObject? scoreValue, timeValue, bestWordValue, continueButton;
     public Font? failFont, winFont;
 
-    /// <summary>Says that nobody has seen such a score here, not even the player.</summary>
+    /// <summary>Says that the score is higher than in all earlier wins of this level.</summary>
     public SceneObject? personalBest;
 
     /// <summary>Candlelight or moonlight, which comes with the panel.</summary>
@@ -62,7 +62,7 @@ public sealed class GameOverController : Popup
         else SetupFailure(level);
         SetupModifiers(level, won);
         StartRoutine(ShowLeaderboard(leaderboardId));
-        if (bestScore) UIUtils.SafeSetActive(personalBest, true);
+        UIUtils.SafeSetActive(personalBest, bestScore && _appManager.InGameManager.HadWonBefore);
         Object.Broadcast("gameOver", (winState, bestScore, bestStars));
     }
 

@@ -106,11 +106,11 @@ static class GameOverTemplate
         controller.levelText = sheet.Chip("Level", "", 0, 193, 220, face: paleChip, ink: Theme.InkBrown, height: 62);
         controller.scoreValue = sheet.Box("Score", 0, 62, 700, 250);
         controller.scoreValue.Say("", 170, Theme.InkBrown, Theme.Serif);
-        var best = sheet.Chip("Best", "New best", 286, 100, 290, "crown", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 72).Object.Parent!;
+        var best = sheet.Chip("Best", "New best", 304, 152, 270, "crown", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 60).Object.Parent!;
         best.Transform.LocalAngle = -6;
         best.SetActive(false);
         controller.personalBest = best;
-        var needed = sheet.Chip("Needed", "", 288, 62, 288, face: paleChip, ink: Theme.InkBrown, height: 66);
+        var needed = sheet.Chip("Needed", "", 304, 152, 270, face: paleChip, ink: Theme.InkBrown, height: 60);
         controller._failureHeaderGameModifier!.CounterText = needed;
 
         var row = sheet.Box("Cards", 0, -120, 860, 156);

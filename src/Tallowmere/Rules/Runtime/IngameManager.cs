@@ -130,6 +130,9 @@ public partial class IngameManager : BaseManager, IGridControlListener
 
     // ---- The end of a level ----
 
+    /// <summary>Whether the level that has ended had been won before.</summary>
+    internal bool HadWonBefore { get; private set; }
+
     /// <summary>Ends the level: writes down the player's successes, pays for them and shows the result.</summary>
     public void GameOver()
     {
@@ -151,6 +154,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnLevelCompleted, level.eTID);
 
         var (bestScore, bestStars) = (false, false);
+        HadWonBefore = GameState.getCounter(level.GetSystemScoreKey()) > 0;
         if (won >= 1) Attempt(() => (bestScore, bestStars) = WriteDownBest(level, score, stars));
 
         // What is marked as paid must be paid, whatever fails on the way.

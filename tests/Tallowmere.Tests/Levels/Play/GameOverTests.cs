@@ -31,7 +31,19 @@ public sealed class GameOverTests : GameScreenTest
         Seconds(1);
         Assert.Equal(2, Filled);
         Assert.Equal([(SystemEventType.OnLevelVictory, "second"), (SystemEventType.OnLevelVictoryStars, 2)], told);
-        Assert.Equal(("Level 2", "20", true), (Popup.levelText!.Content, Popup.scoreValue!.Get<Text>()!.Content, Popup.personalBest!.IsActive));
+        Assert.Equal(("Level 2", "20"), (Popup.levelText!.Content, Popup.scoreValue!.Get<Text>()!.Content));
+    }
+
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(15, true)]
+    [InlineData(20, false)]
+    public void A_new_best_is_one_that_beats_an_earlier_win(int before, bool isBest)
+    {
+        Begin(threeStars);
+        State.setCounter(State.GetLevel()!.GetSystemScoreKey(), before);
+        Engine.DebugGameOverWin(2);
+        Assert.Equal(isBest, Popup.personalBest!.IsActive);
     }
 
     [Fact]
