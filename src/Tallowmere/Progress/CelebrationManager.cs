@@ -17,6 +17,7 @@ public sealed class CelebrationManager : BaseManager
     const string UnlockPrefix = "unlock_";
 
     readonly List<Action> queue = [];   // the last one added runs first
+    readonly List<Action> untilWin = [];
     Popup? shown;
 
     // ---- Life ----
@@ -25,6 +26,7 @@ public sealed class CelebrationManager : BaseManager
     {
         base.Initialize(appManager);
         appManager.SystemEventManager.Subscribe(SystemEventType.OnCounterSet, OnCounterSet);
+        appManager.SystemEventManager.Subscribe(SystemEventType.OnLevelCompleted, OnLevelCompleted);
         appManager.PlayerLoaded += OnPlayerLoaded;
     }
 
@@ -32,6 +34,7 @@ public sealed class CelebrationManager : BaseManager
     {
         _appManager.PlayerLoaded -= OnPlayerLoaded;
         queue.Clear();
+        untilWin.Clear();
     }
 
     // ---- The queue ----
@@ -109,6 +112,15 @@ public sealed class CelebrationManager : BaseManager
         _appManager.SystemEventManager.RaiseEvent(SystemEventType.OnItemUnlocked, item);
         AppManager.data.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, level);
         if (item is CurrencyItem && held > 0) return;   // the shop may sell it from now on, but the player has had it for long
-        Enqueue(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
+        // What a level unlocks at its start is celebrated after the next win: nobody celebrates a lost level.
+        (_appManager.InGameManager.Playing ? untilWin : queue).Add(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
+    }
+
+    /// <summary>Raised for lost levels, too.</summary>
+    void OnLevelCompleted(SystemEvent systemEvent)
+    {
+        if (GameState.GetGameState().getCounter("level.won") < 1) return;
+        queue.InsertRange(0, untilWin);
+        untilWin.Clear();
     }
 }

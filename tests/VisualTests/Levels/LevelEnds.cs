@@ -9,7 +9,11 @@ public sealed class LevelWon() : LevelScene("e_level_102")
     protected override void Build()
     {
         Step("the last word", () => { Drag(lifts: true, Find("TREASON")); Press("Spell"); }, 1);
-        Step("it is over", () => Engine.DebugGameOverWin(2), .3);
+        Step("it is over", () =>
+        {
+            Engine.GameState.setCounter(Engine.GameState.GetLevel()!.GetSystemScoreKey(), 1);   // an earlier win
+            Engine.DebugGameOverWin(2);
+        }, .3);
         Step("the sheet comes", () => { }, 2.5);
         Step("the first star", () => { }, .7);
         Step("all that were won", () => { }, 2);
@@ -27,6 +31,7 @@ public sealed class LevelLost() : LevelScene("e_level_104")
         Step("the sheet comes", () => { }, .8);
         Step("moonlight", () => { }, 2);
         Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .5);
+        Step("once more", () => Press("OK"), 2.5);
     }
 }
 

@@ -102,8 +102,7 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
             Touches.Press("Back");
         }, 1);
         Step("back", () => Touches.Press("Confirm"), .35);
-        Step("what the level has unlocked", () => { }, 3);
-        Step("as it was", () => Touches.Press("On"), 3);
+        Step("as it was", () => { }, 3);
         Step("once more", () =>
         {
             AssertOnTheMap();
@@ -113,6 +112,7 @@ public sealed class ThereAndBack() : MapScene("e_event_tallowmere")
         Step("won", () => App.InGameManager.DebugGameOverWin(3), 6);
         Step("back again", () => Touches.Press("OK"), .35);
         Step("a level of experience", () => { }, 4);
+        Step("what the level has unlocked", () => Touches.Press("On"), 3);
         Step("a step further", () => Touches.Press("On"), 1.2);
         Step("the one after it waits", () => { }, 4);
         Step("what that is", () => { AssertOnTheMap(); PressNext(); }, 1);

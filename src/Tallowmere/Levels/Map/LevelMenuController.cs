@@ -1,3 +1,4 @@
+using System.Collections;
 using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
 using Tallowmere.App.Events;
@@ -74,6 +75,18 @@ public class LevelMenuController : Dialog
         UI.OpenDialogPrefab(Levelset.GetLevelByName(id)!.levelPrefab!, new() { PreferredZ = -100 });
         Close();
         engine.StartNewGame(id, autoPlay: true);
+    }
+
+    /// <summary>Opens the sheet of a level that was lost, as soon as the map has arrived and nothing else is open.</summary>
+    internal void OfferAgain(Level level)
+    {
+        if (level.eTID is { } id && gameEvent?.GetIndexOfLevel(id) >= 0) StartRoutine(Offer());
+
+        IEnumerator Offer()
+        {
+            yield return Wait.Until(() => !IsOpen || !UI.InputBlocked && !UI.PopupsOpen && !UniqueTask.IsTaskInProgress && !Scene.Input.IsCovered && !_appManager.ScriptableActionManager.IsScriptActive());
+            if (IsOpen && !IsLeaving) UI.OpenPopupPrefab<LevelInfoController>(LevelInfoTemplate.Path, onOpenCallback: sheet => sheet.Setup(level, locked: false, () => StartLevel(id)));
+        }
     }
 
     // ---- What is told of it. Until it is over, nobody can press anything. ----

@@ -66,6 +66,7 @@ public sealed class BackButtonController : UIElement
         UI.QueueATTDialogAttempt(ATTPopupLocation.Level);
         UI.RunActionQueue();
         AppManager.TransitionSceneObject(_parent!.Object, UIManager.AnchorPositions.RIGHT).OnComplete(map.RefreshDummyBackButton);   // there it closes
+        if (level is not null && GameState.GetGameState() is { PlayingState: GameState.State.GameOver } ended && ended.getCounter("level.won") < 1) map.OfferAgain(level);
         if (showAds && level is not { AdsIneligible: true }) _appManager.AdManager.AttemptShowAd(AdManager.AdType.INTERSTITIAL);
     }
 

@@ -1,5 +1,8 @@
 using Tallowmere.App.Events;
+using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Play;
+using Tallowmere.Progress.Items;
+using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
 
 namespace Tallowmere.Tests.Levels.Play;
@@ -44,5 +47,30 @@ public sealed class BackButtonTests : GameScreenTest
         Assert.Empty(told);
         Assert.True(Screen.IsOpen);
         Assert.Null(Scene.Find<ConfirmationModalController>());   // or it would lie over the map
+    }
+
+    [Fact]
+    public void A_lost_level_offers_itself_again_and_what_it_unlocked_is_celebrated_after_a_win()
+    {
+        Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1 } });
+        End(Engine.DebugGameOverLoss);
+        Assert.Null(Scene.Find<UnlockItemController>());
+        var sheet = Scene.Find<LevelInfoController>()!;
+        Assert.Equal("Level 2", sheet._header.Content);
+
+        sheet.OnPlay();
+        Seconds(1);
+        Assert.Equal(("second", true), (State.GetLevel()!.eTID, Engine.Playing));
+        End(() => Engine.DebugGameOverWin(1));
+        Assert.NotNull(Scene.Find<UnlockItemController>());
+        Assert.Null(Scene.Find<LevelInfoController>());
+
+        void End(Action ends)
+        {
+            ends();
+            Seconds(4);
+            Scene.Find<GameOverController>()!.continueButton!.Get<UIButton>()!.Click();
+            Seconds(4);
+        }
     }
 }
