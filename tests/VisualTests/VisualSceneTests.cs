@@ -110,6 +110,7 @@ public class VisualSceneTests
 
         public void Redraw()
         {
+            if (scene.ScreenSize != new Vector2(width, height)) return;   // drawing would undo the new size
             for (var i = 0; i < 3; i++) scene.Redraw(surface.Canvas, width, height);   // until everything rests
         }
 

@@ -1,6 +1,7 @@
 using SkiaSharp;
 using Tallowmere.Progress.Profile;
 using Tallowmere.UI;
+using Tallowmere.UI.Elements;
 using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Widgets;
 using Vessel;
@@ -39,14 +40,17 @@ static class HudTemplates
         (sky.Transform.AnchorMin, sky.Transform.AnchorMax) = (new(0, 1), new(1, 1));
         return whole.Add<Hud>(hud =>
         {
-            (hud._topLeftAnchor, hud._topRightAnchor) = (Anchor(top, "TopLeft", 0, 1), Anchor(top, "TopRight", 1, 1));
-            (hud._leftMiddleAnchor, hud._rightMiddleAnchor) = (Anchor(left, "LeftMiddle", 0, .5f), Anchor(right, "RightMiddle", 1, .5f));
-            hud._bottomMiddleAnchor = Anchor(bottom, "BottomMiddle", .5f, 0);
+            (hud._topLeftAnchor, hud._topRightAnchor) = (Anchor(top, "TopLeft", 0, 1).KeepClear().Transform, Anchor(top, "TopRight", 1, 1).KeepClear().Transform);
+            (hud._leftMiddleAnchor, hud._rightMiddleAnchor) = (Side(left, "LeftMiddle", 0), Side(right, "RightMiddle", 1));
+            hud._bottomMiddleAnchor = Anchor(bottom, "BottomMiddle", .5f, 0).KeepClear(ofFoot: true).Transform;
             hud._animator = whole.Add<Animator>(static a => a.Layers = layers);
             hud._hudCounters = whole.Add<HudCounters>();
         });
 
-        static Transform Anchor(SceneObject group, string name, float x, float y) => group.Box(name, 0, 0, 0, 0).At(x, y).Transform;
+        static SceneObject Anchor(SceneObject group, string name, float x, float y) => group.Box(name, 0, 0, 0, 0).At(x, y);
+
+        // The middle of a side, as far above the lower edge as in a window of 9:16: what hangs there stays near the thumb.
+        static Transform Side(SceneObject group, string name, float x) => group.Box(name, 0, Canvas.Size.Y / 2, 0, 0).At(x, 0).KeepClear(ofFoot: true).Transform;
     }
 
     static AnimationLayer Slide(string group, Animated way, float away)

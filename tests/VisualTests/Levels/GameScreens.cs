@@ -37,3 +37,18 @@ public sealed class Bombs() : LevelScene("e_level_205")
         Step("another, put back", () => { PressHelper(3); PressHelper(3); }, .5);
     }
 }
+
+/// <summary>A level of each chapter, with the chapter's own evening behind it.</summary>
+public sealed class EveningsOfChapters() : LevelScene("e_level_102")
+{
+    protected override void Build()
+    {
+        foreach (var (width, height) in new[] { (1080, 1920), (1080, 2400), (1920, 1080) })
+            foreach (var level in new[] { "e_level_102", "e_level_202", "e_level_302" })
+                Step($"{level} {width} {height}", () =>
+                {
+                    Scene.ScreenSize = new(width, height);
+                    Begin(level);
+                }, 1.2);
+    }
+}

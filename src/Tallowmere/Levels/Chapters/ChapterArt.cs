@@ -96,11 +96,13 @@ static class ChapterArt
         Content.Add("Chapters/Observatory", Observatory);
     }
 
-    /// <summary>Painted 800 units wide.</summary>
+    /// <summary>Painted 800 units wide and 940 high. A higher picture shows more of the sky.</summary>
     static Sprite View(Action<SKCanvas> paint) => new(Width, Height, (canvas, size) =>
     {
         canvas.ClipRect(SKRect.Create(size));
-        canvas.Scale(size.Width / 800, size.Height / 940);
+        float across = size.Width / 800, down = across * (Height / 940) / (Width / 800);
+        canvas.Scale(across, down);
+        canvas.Translate(0, size.Height / down - 940);
         paint(canvas);
     });
 
@@ -108,10 +110,11 @@ static class ChapterArt
 
     static void Sky(SKCanvas canvas, Color top, Color low, int seed, int stars = 44)
     {
-        canvas.Wash(all, (0, top), (.5f, low), (1, Color.Lerp(low, Theme.Ink, .5f)));
+        var above = Math.Min(all.Top, canvas.LocalClipBounds.Top);
+        canvas.Wash(all with { Top = above }, (0, top), (.5f, low), (1, Color.Lerp(low, Theme.Ink, .5f)));
         var random = new Random(seed);
         for (var i = 0; i < stars; i++)
-            canvas.DrawCircle(random.Next(800), random.Next(340), 1.5f + random.NextSingle() * 2.5f, Brush.Fill(Color.White.WithAlpha(.3f + random.NextSingle() * .5f)));
+            canvas.DrawCircle(random.Next(800), 340 - random.NextSingle() * (340 - above), 1.5f + random.NextSingle() * 2.5f, Brush.Fill(Color.White.WithAlpha(.3f + random.NextSingle() * .5f)));
     }
 
     static void Moon(SKCanvas canvas, float x, float y, float radius)

@@ -18,7 +18,7 @@ static class ChapterTemplates
 {
     public const string Page = "Prefabs/Events/EventPage", Button = "Prefabs/Events/EventButton";
 
-    const float PageWidth = 820, PageHeight = 1460, PictureWidth = 764, PictureHeight = 930, PictureY = 237;
+    const float PageWidth = 820, PageHeight = 1460, PictureWidth = 764, PictureHeight = 930, PictureY = 237, MoreInTallWindow = 390;
 
     static readonly Sprite pictureRim = new(PictureWidth, PictureHeight, static (canvas, size) => canvas.Rim(SKRect.Create(size), 40, Color.Hex("#b98742"), 6), overhang: 4);
 
@@ -66,33 +66,45 @@ static class ChapterTemplates
     {
         var page = new SceneObject("EventPage");
         (page.Transform.Size, page.Transform.AnchoredPosition) = (new(PageWidth, PageHeight), new(0, -20));
-        page.Box("Light", 0, 0, PageWidth + 300, PageHeight + 300).Show(Art.Glow, Theme.Candle.WithAlpha(.3f));
+        page.MoveEdges(MoreInTallWindow / 2, -MoreInTallWindow / 2);
+        page.Fill("Light", -150).Show(Art.Glow, Theme.Candle.WithAlpha(.3f));
         page.Fill("Sheet").Show(Art.Sheet, catches: true);
-        var frame = page.Box("Frame", 0, PictureY, PictureWidth, PictureHeight);
+        var frame = PlaceOfPicture(page, "Frame");
         frame.Add<Mask>(static m => m.Radius = 40);
         frame.Fill("Dark").Add<Picture>(static p => (p.Tint, p.CatchesPointer) = (Color.Hex("#1b1034"), false));
         var picture = frame.Fill("Picture").Show(ChapterArt.Lane).Get<Picture>()!;
-        page.Box("Rim", 0, PictureY, PictureWidth, PictureHeight).Show(pictureRim);
+        PlaceOfPicture(page, "Rim").Show(pictureRim);
         var padlock = Sign(page, "padlock");
         var hourglass = Sign(page, "hourglass");
 
+        var (head, foot) = (page.Box("Head", 0, -PageHeight / 2, PageWidth, PageHeight).At(.5f, 1), page.Box("Foot", 0, PageHeight / 2, PageWidth, PageHeight).At(.5f, 0));
         return page.Add<EventPageController>(p =>
         {
             (p.CanvasGroup, p.Image) = (page.Add<CanvasGroup>(), picture);
-            p.EventTitle = page.Box("Title", 0, -312, PageWidth - 90, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
-            Countdown(page, p);
-            Rewards(page, p);
+            p.EventTitle = foot.Box("Title", 0, -312, PageWidth - 90, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
+            Countdown(head, p);
+            Rewards(foot, p);
             var button = MakeButton();
-            button.Transform.SetParent(page.Transform, keepPlace: false);
+            button.Transform.SetParent(foot.Transform, keepPlace: false);
             button.Transform.AnchoredPosition = new(0, -726);
             p.EventButtonController = button.Get<EventButtonController>()!;
-            Notes(page, p);
+            Notes(foot, p);
             p.StateSwitch = page.Add<StateSwitch>(s => s._states =
             [
                 new(nameof(EventPageState.Inactive), hourglass), new(nameof(EventPageState.Locked), padlock),
                 new(nameof(EventPageState.Active)), new(nameof(EventPageState.ActiveCountdown)), new(nameof(EventPageState.CanAfford)),
             ]);
         }).Object;
+    }
+
+    /// <summary>What a higher page has more belongs to its picture.</summary>
+    static SceneObject PlaceOfPicture(SceneObject page, string name)
+    {
+        var place = page.Fill(name);
+        (place.Transform.AnchorMin, place.Transform.AnchorMax) = (new(.5f, 0), new(.5f, 1));
+        (place.Transform.OffsetMin, place.Transform.OffsetMax) =
+            (new(-PictureWidth / 2, PageHeight / 2 + PictureY - PictureHeight / 2), new(PictureWidth / 2, PictureY + PictureHeight / 2 - PageHeight / 2));
+        return place;
     }
 
     /// <summary>Lies on a picture that is not lit.</summary>

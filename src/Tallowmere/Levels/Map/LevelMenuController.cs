@@ -40,6 +40,7 @@ public class LevelMenuController : Dialog
     {
         this.gameEvent = gameEvent;
         _appManager.CurrentGameEvent = gameEvent;
+        UI.ShowTownOf(gameEvent);
         RefreshDummyBackButton();
         gameEvent.TryExecuteStartGrants();
         nmg = Object.GetBelow<NodeMapGenerator>();

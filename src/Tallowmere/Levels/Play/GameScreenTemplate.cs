@@ -34,10 +34,11 @@ static class GameScreenTemplate
         var controller = screen.Add<GameScreenController>(static s => (s.DestroyOnClose, s.OpenType, s.HudVisibility) = (true, OpenTransition.FADE_IN, 0));
         (controller.GameOverController, controller.DebugGameOverPopup) = (Templates.Find(GameOverTemplate.Path), Templates.Find(GameOverTemplate.DebugPath));
         TopBar(screen, controller);
-        Ribbon(screen, controller);
-        var behindTiles = Board(screen, controller);
-        BottomBar(screen, controller);
-        Above(screen, controller, behindTiles);
+        var lower = screen.Lower("Lower");
+        Ribbon(lower, controller);
+        var behindTiles = Board(lower, controller);
+        BottomBar(lower, controller);
+        Above(screen, lower, controller, behindTiles);
         return screen;
     }
 
@@ -49,7 +50,7 @@ static class GameScreenTemplate
 
     static void TopBar(SceneObject screen, GameScreenController controller)
     {
-        var bar = screen.Box("Top", 0, -100, 1080, 120).At(.5f, 1);
+        var bar = screen.Box("Top", 0, -100, 1080, 120).At(.5f, 1).KeepClear();
         bar.Add<MakesWay>();
         var face = bar.Box("Back", -456, 0, 108, 112).Show(Art.DuskRound, catches: true);
         face.Box("Arrow", -4, 4, 54, 54).Show(Art.Back, Color.Hex("#ffe2a6"));
@@ -208,10 +209,10 @@ static class GameScreenTemplate
 
     // ---- Above everything: what flies when something happens ----
 
-    static void Above(SceneObject screen, GameScreenController controller, MomentLayer.Ground behindTiles)
+    static void Above(SceneObject screen, SceneObject lower, GameScreenController controller, MomentLayer.Ground behindTiles)
     {
         var above = screen.Fill("Above");
-        var sky = above.Box("Sky", 0, 630, 0, 0);
+        var sky = lower.Box("Sky", 0, 630, 0, 0).MoveEdges(80, 80);   // a word has more room to burn
         var pieces = above.Fill("Pieces");
         var layer = above.Fill("Moments").Add<MomentLayer>(static l => l.CatchesPointer = false);
         controller._moments = controller._habits._moments = above.Add<LevelMoments>(m =>

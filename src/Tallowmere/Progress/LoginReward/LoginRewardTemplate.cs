@@ -30,7 +30,7 @@ static class LoginRewardTemplate
 
         popup.Fill("Town").Show(Town.Near, catches: true).Add<FillsView>();
         popup.Fill("Night").Show(HouseArt.Night).Add<FillsView>();
-        popup.Fill("House").Show(HouseArt.House);
+        popup.Box("House", 0, 0, Canvas.Size.X, Canvas.Size.Y).Show(HouseArt.House);
 
         var door = Day(HouseArt.DoorWidth, HouseArt.DoorHeight, isDoor: true);
         door.Transform.SetParent(popup.Transform, keepPlace: false);

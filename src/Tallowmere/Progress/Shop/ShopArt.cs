@@ -34,8 +34,8 @@ static class ShopArt
             {
                 var cloth = (i & 1) != 0 ? Color.Hex("#d9584a") : Color.Hex("#fff0d0");
                 var drop = layer == 0 ? 14 : 0;
-                canvas.Draw(FormattableString.Invariant($"M{i * Stripe} 0 h{Stripe} v{AwningHeight - 48 + drop} q0 48 -54 48 t-54 -48Z"),
-                    layer == 0 ? Brush.Fill(Theme.Shadow.WithAlpha(.4f)) : Brush.Down(0, AwningHeight, Color.Lerp(cloth, Color.Hex("#2a1238"), .72f), cloth));
+                canvas.Draw(FormattableString.Invariant($"M{i * Stripe} 0 h{Stripe} v{size.Height - 48 + drop} q0 48 -54 48 t-54 -48Z"),
+                    layer == 0 ? Brush.Fill(Theme.Shadow.WithAlpha(.4f)) : Brush.Down(0, size.Height, Color.Lerp(cloth, Color.Hex("#2a1238"), .72f), cloth));
             }
     }, overhang: 16);
 

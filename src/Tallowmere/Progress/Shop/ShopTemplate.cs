@@ -24,18 +24,20 @@ static class ShopTemplate
         var popup = shop.Object;
 
         popup.Fill("Wall").Show(ShopArt.Wall, catches: true).Add<FillsView>();
-        Goods(popup);
-        shop._keeper = popup.Person("Keeper", "chandler", 0, 490, 1.06f);
+        var behind = popup.Upper("Behind the counter");
+        Goods(behind);
+        shop._keeper = behind.Person("Keeper", "chandler", 0, 490, 1.06f);
         shop._keeper.Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(4, 2), .6f, 5));
         shop._shelfListController = Shelves(popup);
 
         var above = popup.Fill("Above");
         above.Add<FillsView>();
-        var awning = above.Box("Awning", 0, -155, 0, 310).Show(ShopArt.Awning);
+        var awning = above.Box("Awning", 0, -155, 0, 310).Show(ShopArt.Awning).MoveEdges(0, -TallWindow.Notch);
         (awning.Transform.AnchorMin, awning.Transform.AnchorMax) = (new(0, 1), new(1, 1));
-        popup.Box("Name", 0, 716, 540, 96).Show(Art.Ribbon).Fill("Words", 12).Say("Wick & Wax", 56, Theme.InkBrown, Theme.Serif);
+        var front = popup.Upper("On the awning");
+        front.Box("Name", 0, 716, 540, 96).Show(Art.Ribbon).Fill("Words", 12).Say("Wick & Wax", 56, Theme.InkBrown, Theme.Serif);
 
-        var back = popup.Box("Back", -448, 704, 108, 112).Show(Art.DuskRound, catches: true);
+        var back = front.Box("Back", -448, 704, 108, 112).Show(Art.DuskRound, catches: true);
         back.Box("Sign", -3, 3, 52, 52).Show(Art.Back, Color.Hex("#fff4dc"));
         back.Press(shop, nameof(shop.OnCloseClicked)).Object.Add<AndroidBackButton>();
         return popup;
@@ -55,12 +57,15 @@ static class ShopTemplate
 
     static PrefabListController Shelves(SceneObject popup)
     {
-        const float height = 960 + Edge - 16;
+        var fromTop = Edge - Canvas.Size.Y / 2;
         var front = popup.Fill("Front");
         front.Add<FillsView>();
         var worktop = front.Fill("Worktop").Show(ShopArt.Worktop, catches: true);
-        (worktop.Transform.AnchorMax, worktop.Transform.OffsetMax) = (new(1, .5f), new(0, Edge));
-        var view = popup.Box("Shelves", 0, Edge - 16 - height / 2, ScreenWidth, height).Scroll();
+        worktop.MoveEdges(-TallWindow.Notch, 0).Transform.OffsetMax = new(0, fromTop);
+        var window = popup.Fill("Shelves").MoveEdges(-TallWindow.Notch, 0);
+        (window.Transform.AnchorMin, window.Transform.AnchorMax) = (new(.5f, 0), new(.5f, 1));
+        (window.Transform.OffsetMin, window.Transform.OffsetMax) = (new(-ScreenWidth / 2, 0), new(ScreenWidth / 2, fromTop - 16));
+        var view = window.Scroll();
         view.Content!.Object.Get<VerticalLayout>()!.Padding = new(0, 0, 0, 60);
         EdgeShade(popup);
         return view.Content.Object.Add<PrefabListController>(static l => l._prefab = Shelf());
@@ -71,8 +76,8 @@ static class ShopTemplate
     {
         var over = popup.Fill("Over");
         over.Add<FillsView>();
-        var edge = over.Box("Edge", 0, Edge - 29, 0, 26).Show(ShopArt.EdgeShade);
-        (edge.Transform.AnchorMin, edge.Transform.AnchorMax) = (new(0, .5f), new(1, .5f));
+        var edge = over.Box("Edge", 0, Edge - 29 - Canvas.Size.Y / 2, 0, 26).Show(ShopArt.EdgeShade).KeepClear();
+        (edge.Transform.AnchorMin, edge.Transform.AnchorMax) = (new(0, 1), new(1, 1));
     }
 
     static SceneObject Shelf()

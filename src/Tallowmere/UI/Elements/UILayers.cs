@@ -19,6 +19,7 @@ public static class UILayers
     public static UIManager Make()
     {
         var root = Canvas.Make("Canvas").Object;
+        root.Add<GrowsWithWindow>();
         var town = root.Fill("Town").Show(Town.High);
         town.Add<FillsView>();
         var screens = root.Fill("Screens");
@@ -42,7 +43,7 @@ public static class UILayers
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             (ui.Hud, ui.SpellbookLiteController) = (hud, pocketBook);
-            ui.NarrativeController = story;
+            (ui.NarrativeController, ui._town) = (story, town.Get<Picture>());
             AddAnchors(ui, root);
             ui.FPSLabel = root.Box("FPS", 70, -40, 120, 60).At(0, 1).Say("", Theme.Small, Theme.Cream);
             ui.LoadingController = StartTemplate.Make();

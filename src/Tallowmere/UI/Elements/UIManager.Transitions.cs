@@ -5,11 +5,14 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
 using Tallowmere.HUD;
+using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Config;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
 using Vessel;
+using Vessel.Drawing;
 using Vessel.Motion;
 
 namespace Tallowmere.UI.Elements;
@@ -139,6 +142,14 @@ public partial class UIManager
         if (toClose.Exists() && toClose != opened) sequence.Join(Slide(toClose, GetOpositeAnchor(fromDirection)));
         return sequence;
     });
+
+    /// <summary>Gives the town behind all screens the colours of a chapter. The map covers it meanwhile, so that it can be painted beside the game.</summary>
+    public void ShowTownOf(GameEvent chapter)
+    {
+        if (_town is null) return;
+        _town.Sprite = Town.Of(chapter.background);
+        Picture.PaintAhead(_town.Object);
+    }
 
     /// <summary>Leaves the chapter for the list of all, if the player knows that yet and nothing else is going on.</summary>
     public void ReturnToEventsMenu(bool open)

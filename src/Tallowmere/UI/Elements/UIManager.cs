@@ -58,6 +58,9 @@ public partial class UIManager : BaseManager
     /// <summary>Set by the screen itself.</summary>
     public GameScreenController? GameScreenController;
 
+    /// <summary>The town behind all screens; null in tests that build no layers.</summary>
+    internal Picture? _town;
+
     /// <summary>Written by the head-up display as it comes and goes.</summary>
     public HudAnimationState HudAnimationState;
 

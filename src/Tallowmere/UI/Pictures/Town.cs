@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 
@@ -12,33 +13,141 @@ public static class Town
 {
     const float HalfWidth = 2600, CanvasHeight = 1920;
 
+    /// <summary>The colours of an evening.</summary>
+    /// <param name="Sky">The sky from its top to the roofs: four colours.</param>
+    /// <param name="Haze">The last light between the houses.</param>
+    /// <param name="Far">The farthest houses.</param>
+    /// <param name="Middle">Those before them.</param>
+    /// <param name="Close">The closest ones.</param>
+    /// <param name="Lit">What the sky adds to the upper parts of the walls.</param>
+    /// <param name="Mist">The mist between the rows at both sides of a wide window.</param>
+    /// <param name="Night">The ground below the houses.</param>
+    /// <param name="Ink">The ground at the lower edge.</param>
+    sealed record Hour(Color[] Sky, Color Haze, Color Far, Color Middle, Color Close, Color Lit, Color Mist, Color Night, Color Ink)
+    {
+        /// <summary>What stands in this place only, drawn before the houses in a size of which 1 is that of the level in a window of 9:16.</summary>
+        public Action<SKCanvas, Hour, float>? Landmark { get; init; }
+    }
+
+    static readonly Hour lane = new(Shades("#1b1238", "#3a2160", "#7d3f6d", "#d98151"), Color.Hex("#e38a58").WithAlpha(.35f),
+        Color.Hex("#6d3c6b"), Color.Hex("#50295b"), Color.Hex("#2b1840"), Color.Hex("#8a4a72"), Color.Hex("#6b4288"), Theme.Night, Theme.Ink);
+
+    static readonly Hour lagoon = new(Shades("#0d1836", "#163a63", "#2f6f8a", "#8fc7b4"), Color.Hex("#a9e0c4").WithAlpha(.3f),
+        Color.Hex("#2f647e"), Color.Hex("#20486a"), Color.Hex("#122a48"), Color.Hex("#4f93a0"), Color.Hex("#2f6f88"), Color.Hex("#10243f"), Color.Hex("#0a1428")) { Landmark = Masts };
+
+    static readonly Hour observatory = new(Shades("#0b0826", "#221a52", "#5a3f8c", "#c77fae"), Color.Hex("#e09ac0").WithAlpha(.3f),
+        Color.Hex("#5f4590"), Color.Hex("#403072"), Color.Hex("#211a4a"), Color.Hex("#7f62ac"), Color.Hex("#5a4a9c"), Color.Hex("#191440"), Color.Hex("#0e0b28")) { Landmark = Observatory };
+
     /// <summary>Behind a level and its like: the roofs stand high, and below them lies the night. At both sides of it the town comes nearer.</summary>
-    public static readonly Sprite High = Evening(new(Horizon: 490, Scale: 1));
+    public static readonly Sprite High = Behind(lane);
+
+    static readonly Dictionary<string, Sprite> chapters = new() { ["Chapters/Lagoon"] = Behind(lagoon), ["Chapters/Observatory"] = Behind(observatory) };
+
+    /// <summary>Returns the same in the colours of a chapter, by the path of its picture.</summary>
+    public static Sprite Of(string? chapter) => chapters.GetValueOrDefault(chapter ?? "", High);
 
     /// <summary>The same when the moon has set, for what would cover half of it.</summary>
-    public static readonly Sprite Late = Evening(new(Horizon: 490, Scale: 1), isLate: true);
+    public static readonly Sprite Late = Behind(lane, isLate: true);
 
     /// <summary>Close behind somebody: the houses are large, and what lies below them is hidden.</summary>
-    public static readonly Sprite Near = Evening(new(Horizon: 700, Scale: 1.4f));
+    public static readonly Sprite Near = Evening(_ => new(Horizon: 700, Scale: 1.4f, lane));
 
-    static Sprite Evening(Dusk dusk, bool isLate = false) => new(1080, CanvasHeight, (canvas, size) =>
+    /// <summary>In a window that is higher than the canvas, the houses grow, and stay as far above the lower edge.</summary>
+    static Sprite Behind(Hour hour, bool isLate = false) => Evening(size =>
     {
+        var tall = TallWindow.ShareOf(size.Height);
+        return new(490 + (size.Height - CanvasHeight) / 2 - TallWindow.Foot * tall, 1 + .3f * tall, hour);
+    }, isLate);
+
+    static Sprite Evening(Func<SKSize, Dusk> place, bool isLate = false) => new(1080, CanvasHeight, (canvas, size) =>
+    {
+        var dusk = place(size);
         dusk.Draw(canvas, size, hasMoon: !isLate, isLit: true);
-        if (size.Width > 1100) NearRoofs(canvas, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
+        if (size.Width > 1100) NearRoofs(canvas, dusk.Hour, size.Width / 2, dusk.StreetIn(size), size.Height - dusk.StreetIn(size));
         if (isLate) canvas.DrawRect(SKRect.Create(size), Brush.Fill(Color.Hex("#0c0618").WithAlpha(.45f)));
     });
 
+    /// <summary>On Lamplighters' Lane, when all lamps are lit, and when only the first one is.</summary>
+    public static readonly Sprite Lane = OnTheLane(isLit: true), DarkLane = OnTheLane(isLit: false);
+
+    static Sprite OnTheLane(bool isLit) => new(1080, CanvasHeight, (canvas, size) =>
+    {
+        var dusk = new Dusk(Horizon: 1010, Scale: 1.75f, lane);
+        dusk = dusk with { Horizon = dusk.Horizon + (size.Height - CanvasHeight) / 2 };
+        dusk.Draw(canvas, size, hasMoon: true, isLit: isLit);
+        canvas.Translate(size.Width / 2, dusk.StreetIn(size));
+        LampPost(canvas, -330, -640, 2.1f, isLit);
+        LampPost(canvas, 24, -560, 1.6f, isLit);
+        LampPost(canvas, 452, -700, 3, isLit: true);
+    });
+
+    /// <param name="canvas">Where to draw.</param>
+    /// <param name="x">Its place from the middle of the street.</param>
+    /// <param name="top">The height of its lantern's foot.</param>
+    /// <param name="size">The size of the lantern.</param>
+    /// <param name="isLit">Whether it burns.</param>
+    static void LampPost(SKCanvas canvas, float x, float top, float size, bool isLit)
+    {
+        var foot = top + 100 * size;
+        canvas.DrawRect(x - 4 * size, foot - 12 * size, 8 * size, 1400, Brush.Across(x - 4 * size, x + 4 * size, Color.Hex("#5d4473"), Color.Hex("#21132f")));
+        canvas.Lamp(x, foot, size, isLit);
+    }
+
+    /// <summary>Under the dome of the observatory: its slit stands open, and the telescope looks at a comet.</summary>
+    public static readonly Sprite UnderTheDome = new(1080, CanvasHeight, static (canvas, size) =>
+    {
+        canvas.Wash(SKRect.Create(size), (0, Color.Hex("#1a1440")), (.6f, Color.Hex("#3a2f6e")), (1, Color.Hex("#2a2052")));
+        canvas.Translate(size.Width / 2, 0);
+        var (foot, half) = (size.Height - 560, size.Width / 2 + 60);
+
+        // The ribs of the dome meet above the slit.
+        for (var rib = 1; rib < 14; rib++)
+            foreach (var side in (int[])[-1, 1])
+                canvas.Draw(FormattableString.Invariant($"M{side * rib * 60} -40 C{side * (150 + rib * 130)} 240 {side * (240 + rib * 170)} {foot * .6f} {side * (270 + rib * 190)} {size.Height}"), Brush.Line(Color.Hex("#8f86d0").WithAlpha(.2f), 9));
+
+        using var slit = SKPath.ParseSvgPathData(FormattableString.Invariant($"M-300 -60 C-380 300 -420 {foot * .6f} -430 {foot} L430 {foot} C420 {foot * .6f} 380 300 300 -60Z"));
+        canvas.DrawPath(slit, Brush.Line(Color.Hex("#ffd98a").WithAlpha(.5f), 34));
+        canvas.DrawPath(slit, Brush.Line(Color.Hex("#6a4a7c"), 26));
+        canvas.Save();
+        canvas.ClipPath(slit, antialias: true);
+        canvas.Wash(new(-half, -60, half, foot), (0, observatory.Sky[0]), (.45f, observatory.Sky[1]), (.8f, observatory.Sky[2]), (1, observatory.Sky[3]));
+        var random = new Random(12);
+        for (var i = 0; i < 170; i++)
+            canvas.DrawCircle((random.NextSingle() - .5f) * 860, random.NextSingle() * foot * .9f, 1.2f + random.NextSingle() * 3, Brush.Fill(Color.Hex("#fff3d6").WithAlpha(.3f + random.NextSingle() * .6f)));
+        using var light = SKShader.CreateLinearGradient(new(-250, 236), new(60, 92), [Color.Hex("#ffe9c4").WithAlpha(.8f), Color.Hex("#ffe9c4").WithAlpha(0)], SKShaderTileMode.Clamp);
+        canvas.Draw("M-258 226 L62 74 L74 104 L-242 250Z", Brush.Shade(light));
+        canvas.Shine(-250, 238, 120, Color.Hex("#fff0d0"), .9f);
+        canvas.DrawCircle(-250, 238, 16, Brush.Fill(Color.Hex("#fffbea")));
+        canvas.Restore();
+
+        Telescope(canvas);
+    });
+
+    static void Telescope(SKCanvas canvas)
+    {
+        using var here = canvas.From(330, 330, 1);
+        canvas.RotateDegrees(24);
+        Color light = Color.Hex("#ffe2a0"), gold = Color.Hex("#d18f45"), dark = Color.Hex("#5a3040");
+        canvas.DrawRoundRect(-250, -62, 270, 124, 16, 16, Brush.Down(-62, 62, light, dark));
+        canvas.DrawRoundRect(-274, -74, 46, 148, 16, 16, Brush.Down(-74, 74, Color.White, gold));
+        canvas.DrawRoundRect(0, -46, 220, 92, 14, 14, Brush.Down(-46, 46, gold, Color.Hex("#3c2038")));
+        canvas.DrawRoundRect(-10, -70, 36, 140, 14, 14, Brush.Down(-70, 70, light, gold));
+        canvas.DrawRoundRect(-180, -62, 12, 124, 4, 4, Brush.Fill(dark.WithAlpha(.4f)));
+    }
+
     /// <summary>As much of it as one sees through a round window.</summary>
-    public static readonly Sprite Outside = new(352, 352, static (canvas, size) =>
+    public static readonly Sprite Outside = ThroughAWindow(lane), OutsideTheLagoon = ThroughAWindow(lagoon);
+
+    static Sprite ThroughAWindow(Hour hour) => new(352, 352, (canvas, size) =>
     {
         using var round = new SKRoundRect(SKRect.Create(size), size.Width / 2);
         canvas.ClipRoundRect(round, antialias: true);
         canvas.Scale(size.Width / 352 * .72f);
         canvas.Translate(-572, 0);
-        new Dusk(Horizon: 330, Scale: .9f).Draw(canvas, new(1080, CanvasHeight), hasMoon: true, isLit: true);
+        new Dusk(Horizon: 330, Scale: .9f, hour).Draw(canvas, new(1080, CanvasHeight), hasMoon: true, isLit: true);
     });
 
-    static readonly Dusk low = new(Horizon: 1400, Scale: 1.75f);
+    static readonly Dusk low = new(Horizon: 1400, Scale: 1.75f, lane);
 
     /// <summary>Behind a title or a loading screen: the town fills the lower half. Its windows are dark: <see cref="Windows"/>.</summary>
     public static readonly Sprite Low = new(1080, CanvasHeight, static (canvas, size) => low.Draw(canvas, size, hasMoon: false, isLit: false));
@@ -56,14 +165,15 @@ public static class Town
 
     /// <param name="Horizon">Distance of the street from the top of the canvas.</param>
     /// <param name="Scale">Size of the houses.</param>
-    sealed record Dusk(float Horizon, float Scale)
+    /// <param name="Hour">The colours.</param>
+    sealed record Dusk(float Horizon, float Scale, Hour Hour)
     {
         /// <summary>Three rows, the farthest first. In the farthest nobody can make out a light.</summary>
         IEnumerable<(Color Wall, IEnumerable<House> Houses)> Rows =>
         [
-            (Color.Hex("#6d3c6b"), Row(5, -50 * Scale, .62f * Scale, 0)),
-            (Color.Hex("#50295b"), Row(3, -25 * Scale, .85f * Scale, .55f)),
-            (Color.Hex("#2b1840"), Row(11, 0, 1.1f * Scale, .95f)),
+            (Hour.Far, Row(5, -50 * Scale, .62f * Scale, 0)),
+            (Hour.Middle, Row(3, -25 * Scale, .85f * Scale, .55f)),
+            (Hour.Close, Row(11, 0, 1.1f * Scale, .95f)),
         ];
 
         public float StreetIn(SKSize picture) => (picture.Height - CanvasHeight) / 2 + Horizon;
@@ -74,14 +184,15 @@ public static class Town
             var street = StreetIn(size);
             canvas.Save();
             canvas.Translate(size.Width / 2, street);
-            Sky(canvas, -Horizon, -street);
-            Stars(canvas, -Horizon, -160 * Scale);
+            Sky(canvas, Hour, -street);
+            Stars(canvas, -street, -160 * Scale);
             if (hasMoon) Moon(canvas, 310, -258 * Scale, Scale);
-            Haze(canvas, -40 * Scale, 260 * Scale, Color.Hex("#e38a58").WithAlpha(.35f));
+            Haze(canvas, -40 * Scale, 260 * Scale, Hour.Haze);
             foreach (var (wall, houses) in Rows)
                 foreach (var house in houses)
-                    if (house.IsWithin(size.Width / 2)) house.Draw(canvas, wall, isLit);
-            Street(canvas, Scale, size.Height - street);
+                    if (house.IsWithin(size.Width / 2)) house.Draw(canvas, wall, Hour.Lit, isLit);
+            Hour.Landmark?.Invoke(canvas, Hour, Scale);
+            Street(canvas, Hour, Scale, size.Height - street);
             canvas.Restore();
         }
 
@@ -136,7 +247,7 @@ public static class Town
 
         float RoofAt(float x) => Math.Clamp(x < X + Lean ? (x - X) / Lean : (X + Width - x) / (Width - Lean), 0, 1);
 
-        public void Draw(SKCanvas canvas, Color wall, bool isLit)
+        public void Draw(SKCanvas canvas, Color wall, Color sky, bool isLit)
         {
             using var outline = new SKPathBuilder();
             outline.MoveTo(X, Ground + 300 * Scale); outline.LineTo(X, Eaves); outline.LineTo(X - 6 * Scale, Eaves + 4 * Scale);
@@ -144,7 +255,7 @@ public static class Town
             outline.LineTo(X + Width, Ground + 300 * Scale); outline.Close();
             if (HasChimney) canvas.DrawRect(X + Width * .74f, Ridge + Tip * .3f, 13 * Scale, Tip * .7f, Brush.Fill(wall));
             using var house = outline.Detach();
-            canvas.DrawPath(house, Brush.Down(Ridge, Ground, Color.Lerp(wall, Color.Hex("#8a4a72"), .16f), wall));
+            canvas.DrawPath(house, Brush.Down(Ridge, Ground, Color.Lerp(wall, sky, .16f), wall));
             if (!isLit) return;
             foreach (var pane in Panes) pane.Draw(canvas);
         }
@@ -166,12 +277,10 @@ public static class Town
 
     // ---- Around it ----
 
-    static void Sky(SKCanvas canvas, float above, float top)
-    {
-        if (top < above) canvas.DrawRect(new(-HalfWidth, top, HalfWidth, above), Brush.Fill(Color.Hex("#1b1238")));
-        canvas.Wash(new(-HalfWidth, above, HalfWidth, 40),
-            (0, Color.Hex("#1b1238")), (.38f, Color.Hex("#3a2160")), (.74f, Color.Hex("#7d3f6d")), (1, Color.Hex("#d98151")));
-    }
+    static Color[] Shades(params string[] colors) => [.. colors.Select(static color => Color.Hex(color))];
+
+    static void Sky(SKCanvas canvas, Hour hour, float top) =>
+        canvas.Wash(new(-HalfWidth, top, HalfWidth, 40), (0, hour.Sky[0]), (.38f, hour.Sky[1]), (.74f, hour.Sky[2]), (1, hour.Sky[3]));
 
     static void Stars(SKCanvas canvas, float above, float below)
     {
@@ -206,17 +315,51 @@ public static class Town
         canvas.DrawRect(new(-HalfWidth, y - height, HalfWidth, y), Brush.Down(y - height, y, color.WithAlpha(0), color));
 
     /// <summary>The night rises from the street and swallows the feet of the houses.</summary>
-    static void Street(SKCanvas canvas, float scale, float bottom)
+    static void Street(SKCanvas canvas, Hour hour, float scale, float bottom)
     {
         var (mist, ground) = (-70 * scale, 70 * scale);
-        canvas.DrawRect(new(-HalfWidth, mist, HalfWidth, ground + 1), Brush.Down(mist, ground, Theme.Night.WithAlpha(0), Theme.Night));
-        canvas.Wash(new(-HalfWidth, ground, HalfWidth, Math.Max(bottom, ground + 1)), (0, Theme.Night), (1, Theme.Ink));
+        canvas.DrawRect(new(-HalfWidth, mist, HalfWidth, ground + 1), Brush.Down(mist, ground, hour.Night.WithAlpha(0), hour.Night));
+        canvas.Wash(new(-HalfWidth, ground, HalfWidth, Math.Max(bottom, ground + 1)), (0, hour.Night), (1, hour.Ink));
+    }
+
+    // ---- Landmarks ----
+
+    /// <summary>The masts of the boats that lie before the houses, each with its lantern.</summary>
+    static void Masts(SKCanvas canvas, Hour hour, float scale)
+    {
+        foreach (var (x, height, lean) in new[] { (-318f, 262f, 4f), (-236f, 300, -5), (-20, 236, 4), (170, 280, -4), (452, 290, -5), (-820, 300, 5), (-1180, 260, -6), (850, 280, 6), (1240, 310, -5) })
+        {
+            using var here = canvas.From(x * scale, 0, scale);
+            canvas.RotateDegrees(lean);
+            var wood = Color.Lerp(hour.Middle, hour.Close, .6f);
+            canvas.DrawLine(0, 0, 0, -height, Brush.Line(wood, 7));
+            canvas.DrawLine(-44, -height * .78f, 44, -height * .84f, Brush.Line(wood, 5));
+            canvas.DrawLine(0, -height, 62, -120, Brush.Line(wood.WithAlpha(.7f), 2));
+            canvas.DrawLine(0, -height, -62, -120, Brush.Line(wood.WithAlpha(.7f), 2));
+            canvas.Shine(0, -height - 8, 54, Theme.Candle, .75f);
+            canvas.DrawRoundRect(-6, -height - 17, 12, 18, 5, 5, Brush.Fill(Color.Hex("#ffe7a6")));
+        }
+    }
+
+    /// <summary>The dome on its hill, where the stars are counted.</summary>
+    static void Observatory(SKCanvas canvas, Hour hour, float scale)
+    {
+        using var here = canvas.From(-176 * scale, -26 * scale, scale * 1.16f);
+        Color stone = Color.Lerp(hour.Far, Color.White, .22f), copper = Color.Lerp(Color.Hex("#5f9a9c"), hour.Middle, .45f);
+        canvas.Draw("M-92 60 L-86 -92 H86 L92 60Z", Brush.Across(-92, 92, stone, hour.Close));
+        canvas.Draw("M-98 -88 H98 V-106 H-98Z", Brush.Across(-98, 98, Color.Lerp(stone, Color.White, .3f), hour.Middle));
+        canvas.Draw("M-92 -104 C-92 -234 92 -234 92 -104Z", Brush.Across(-92, 92, Color.Lerp(copper, Color.White, .2f), Color.Lerp(copper, hour.Close, .75f)));
+        canvas.Draw("M-58 -104 C-62 -162 -44 -190 -18 -201 L14 -201 C-10 -178 -18 -152 -14 -104Z", Brush.Down(-201, -104, Color.Hex("#fff0b4"), Color.Hex("#ffb048")));
+        canvas.Draw("M-34 -122 L-104 -216 L-78 -234 L-10 -140Z", Brush.Across(-104, -10, Color.Hex("#ffd98a"), Color.Hex("#8a4a2c")));
+        canvas.Draw("M-112 -212 L-74 -240 L-68 -230 L-105 -203Z", Brush.Fill(Color.Hex("#fff0c4")));
+        canvas.Shine(-34, -152, 100, Theme.Candle, .4f);
+        foreach (var x in (float[])[-54, 0, 42]) new Pane(x, -68, 13, .95f).Draw(canvas);
     }
 
     // ---- The near town, in wide windows ----
 
     /// <summary>Four rows at both sides, the nearest at the lower edge. They fade towards the middle, which belongs to the board.</summary>
-    static void NearRoofs(SKCanvas canvas, float half, float street, float bottom)
+    static void NearRoofs(SKCanvas canvas, Hour hour, float half, float street, float bottom)
     {
         const int rows = 4;
         const float inner = 540, outer = 880;
@@ -226,18 +369,18 @@ public static class Town
         for (var row = 1; row <= rows; row++)
         {
             var (scale, ground, depth) = (1.15f + row * .38f, row * bottom / rows, bottom / rows);
-            var wall = Color.Lerp(Color.Hex("#3d2660"), Color.Hex("#23143a"), row / (float)rows);
+            var wall = Color.Lerp(Color.Lerp(hour.Middle, hour.Close, .5f), Color.Lerp(hour.Close, hour.Ink, .4f), row / (float)rows);
             foreach (var side in (int[])[-1, 1])
             {
                 var random = new Random(row * 31 + side);
                 for (var x = 500f + random.Next(60); x < half + 100;)
                 {
                     float w = (96 + random.Next(70)) * scale, h = (70 + random.Next(60)) * scale;
-                    House.Build(random, side > 0 ? x : -x - w, ground, w, h, (60 + random.Next(50)) * scale, scale, .95f).Draw(canvas, wall, isLit: true);
+                    House.Build(random, side > 0 ? x : -x - w, ground, w, h, (60 + random.Next(50)) * scale, scale, .95f).Draw(canvas, wall, hour.Lit, isLit: true);
                     x += w * 1.04f;
                 }
             }
-            var mist = Color.Hex("#6b4288");   // between one row and the next, so that the nearer roofs stand out
+            var mist = hour.Mist;   // between one row and the next, so that the nearer roofs stand out
             canvas.DrawRect(new(-half, ground - depth * .75f, half, ground + depth), Brush.Down(ground - depth * .75f, ground + depth * .2f, mist.WithAlpha(0), mist.WithAlpha(.4f)));
         }
 

@@ -28,6 +28,21 @@ public sealed class GameScreenTests : GameScreenTest
     }
 
     [Theory]
+    [InlineData(1920, 100, 200)]
+    [InlineData(2160, 125, 220)]
+    [InlineData(2400, 150, 240)]
+    [InlineData(2640, 150, 240)]   // higher windows add nothing to the margins
+    [InlineData(1500, 100, 200)]   // wide: the canvas is scaled to the height
+    public void Header_and_buttons_keep_to_the_edges_of_a_tall_window(int height, float fromTop, float fromFoot)
+    {
+        Scene.ScreenSize = new(1080, height);
+        Begin();
+        var scale = Math.Min(1, height / 1920f);
+        var (header, buttons) = (Scene.FindByName("Panels")!.PlaceOnScreen().Y, Scene.FindByName("Spell")!.PlaceOnScreen().Y);
+        Assert.Equal((fromTop, fromFoot), (MathF.Round((height - header) / scale), MathF.Round(buttons / scale)));
+    }
+
+    [Theory]
     [InlineData(2, "words")]
     [InlineData(1, "word")]
     public void One_word_is_no_words(int left, string label)

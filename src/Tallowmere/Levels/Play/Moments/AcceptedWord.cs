@@ -63,7 +63,7 @@ sealed class AcceptedWord : Moment
     /// <summary>Whether it has left the sky, and its points are counted.</summary>
     public bool HasLanded => hasLanded;
 
-    Vector2 SumPlace => sky + new Vector2(0, 96);
+    Vector2 SumPlace => sky + new Vector2(0, 96 * level.WordGrowth);
 
     public override void Land(float within)
     {

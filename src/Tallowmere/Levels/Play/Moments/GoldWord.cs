@@ -8,16 +8,19 @@ namespace Tallowmere.Levels.Play.Moments;
 /// <summary>The pictures of a word that will burn in the sky: pale, lit, and what it is worth.</summary>
 sealed class GoldWord : IDisposable
 {
-    const float Widest = 720;
+    const float Widest = 720, MostInTallWindow = 860;
 
     readonly WaxPicture pale, lit, sum;
 
-    public GoldWord(string letters, int worth)
+    /// <param name="letters">The word.</param>
+    /// <param name="worth">Its points.</param>
+    /// <param name="growth">How much larger it is than in a window of 9:16.</param>
+    public GoldWord(string letters, int worth, float growth)
     {
         (Letters, Worth) = (letters, worth);
-        var usual = letters.Length switch { < 5 => 76, < 7 => 104, _ => 132 };
+        var usual = growth * letters.Length switch { < 5 => 76, < 7 => 104, _ => 132 };
         using var font = Theme.Serif!.At(usual, 800);
-        Size = Math.Min(usual, usual * Widest / font.MeasureText(letters));
+        Size = Math.Min(usual, usual * Math.Min(Widest * growth, MostInTallWindow) / font.MeasureText(letters));
         SumSize = usual * .9f;
         pale = new(letters, Size, Color.Hex("#fff3dc"), Color.Hex("#d3b3c9"));
         lit = new(letters, Size, Color.Hex("#fff6cf"), Color.Hex("#ffb844"));

@@ -4,6 +4,7 @@ using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
+using Tallowmere.UI.Elements;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
 using Vessel;
@@ -72,6 +73,9 @@ public sealed class LevelMoments : Component
         }
     }
 
+    /// <summary>How much larger words burn than in a window of 9:16.</summary>
+    internal float WordGrowth => 1 + .3f * TallWindow.ShareOf(_layer.Transform.Size.Y);
+
     /// <summary>Follows the tiles of a level that begins.</summary>
     public void Setup(GameState state)
     {
@@ -93,7 +97,7 @@ public sealed class LevelMoments : Component
     {
         if (next?.Letters == letters && next.Worth == worth) return;
         next?.Dispose();
-        next = new(letters, worth);
+        next = new(letters, worth, WordGrowth);
         next.PaintAhead(Object);
     }
 
