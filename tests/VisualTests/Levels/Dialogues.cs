@@ -30,3 +30,15 @@ public class Dialogues : ShellScene
 
     protected void Tell(string id, string step, double seconds) => Step(step, () => UI.OpenNarrativeDialog(id, ""), seconds);
 }
+
+/// <summary>The place of each story.</summary>
+public sealed class StoryRooms() : Dialogues
+{
+    protected override void Build()
+    {
+        foreach (var chapter in new[] { "tallowmere", "lagoon", "observatory" })
+            foreach (var part in new[] { "start", "turn", "end" }) Tell($"e_story_{chapter}_{part}", $"{chapter} {part}", 2.6);
+        Step("in a wide window", () => Scene.ScreenSize = new(1920, 1080), .2);
+        Tell("e_story_tallowmere_start", "the lane in a wide window", 2.6);
+    }
+}

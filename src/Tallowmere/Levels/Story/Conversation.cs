@@ -10,10 +10,10 @@ namespace Tallowmere.Levels.Story;
 /// </summary>
 sealed class Conversation : Component
 {
-    const float Size = 50, SmallestSize = 30, Inside = 64, Margin = 115, Between = 70, MostHeight = 550;
+    const float Size = 50, SmallestSize = 30, Inside = 64, Margin = 115, Between = 70, MostHeight = 535;
 
     /// <summary>From the middle of the screen: the outer edge of the boxes, where they end below, and how far up they may reach.</summary>
-    const float Side = 500, LeftFoot = 310, RightFoot = -10, Top = 850;
+    const float Side = 500, LeftFoot = 210, RightFoot = 45, Top = 885;
 
     [Cloned] internal NarrativeController _story = null!;
 

@@ -21,6 +21,9 @@ public sealed class NarrativeController : UIElement
     public NarrativeFeedbackPanel FeedbackPanel = null!;
     public SceneObject ContinueButton = null!, DebugSkipNarrativeButton = null!;
 
+    /// <summary>Shows the place of the story; null in tests without pictures.</summary>
+    internal StateSwitch? _place;
+
     readonly List<NarrativeFrame> frames = [];
     List<Character> characters = [];
     List<NarrativeElementParameters> narrativeElementParameters = [];
@@ -60,6 +63,7 @@ public sealed class NarrativeController : UIElement
         if (!ModelDatabase.TryGetModel<NarrativeCharacterData>(Cast, out var cast)) return;
         (characters, narrativeElementParameters) = (cast.Characters ?? [], config.NarrativeElementParameters ?? []);
         UIUtils.SafeSetAlpha(CanvasGroup, 1);
+        _place?.State = config.Place ?? StoryPlaces.Usual;
         DebugSkipNarrativeButton.SetActive(!UI.DebugUIDisabled);
         BuildFrames();
         AdvanceFrame();

@@ -40,6 +40,9 @@ public class NarrativeConfigData : IModel
 {
     [JsonProperty("eTID")] public string? ModelId { get; set; }
 
+    /// <summary>The place where it is told, by its name in <see cref="StoryPlaces"/>; null for the candle witch's room.</summary>
+    [JsonProperty("place")] public string? Place { get; set; }
+
     [JsonProperty("elements")] public List<NarrativeElementParameters>? NarrativeElementParameters { get; set; }
 
     [JsonProperty("feedback")] public List<Feedback>? Feedbacks { get; set; }

@@ -16,7 +16,7 @@ static class StoryCast
 {
     static readonly (string Who, float Scale, string Seal, Color Top, Color Low)[] all =
     [
-        ("witch", 1.6f, "moon", Color.Hex("#9a73de"), Color.Hex("#5a37a4")),
+        ("witch", 1.42f, "moon", Color.Hex("#9a73de"), Color.Hex("#5a37a4")),
         ("ghost", 1.58f, "feather", Color.Hex("#7d9be8"), Color.Hex("#3b4f9c")),
         ("fox", 1.5f, "book", Color.Hex("#5fc4a0"), Color.Hex("#1f6f5a")),
         ("lamplighter", 1.5f, "lantern", Color.Hex("#f0b45e"), Color.Hex("#b0662a")),
@@ -42,7 +42,7 @@ static class StoryCast
         if (who == "lamplighter") CarryLamp(place);
         var looks = place.Box("Looks", 0, 0, 0, 0);
         if (who == "witch") looks.Transform.LocalScale = new(-1, 1, 1);   // the tip of her hat makes room for the words of the other
-        looks.Person("Person", who, 0, 0, scale).Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(3, 4), .5f, 5));
+        looks.Person("Person", who, 0, who == "witch" ? -70 : 0, scale).Object.Add<Sway>(static s => (s.Reach, s.Turn, s.Seconds) = (new(3, 4), .5f, 5));
         return place;
     }
 

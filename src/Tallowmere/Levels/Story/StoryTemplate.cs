@@ -8,7 +8,7 @@ using Vessel.Drawing;
 
 namespace Tallowmere.Levels.Story;
 
-/// <summary>How a story looks: the candle witch's room, with a counter behind which everybody comes up.</summary>
+/// <summary>How a story looks: a place in the town, with a counter or a wall behind which everybody comes up.</summary>
 static class StoryTemplate
 {
     /// <summary>Makes the one that there is.</summary>
@@ -20,16 +20,21 @@ static class StoryTemplate
         var cover = screen.Fill("Cover");
         cover.Add<FillsView>();
         cover.Add<Picture>(static p => p.Tint = Color.Clear);   // nothing behind it can be touched, also when the room is not there
-        var story = screen.Add<NarrativeController>(s => (s.CloseType, s.Scrim) = (CloseTransition.FADE_OUT, Room(screen)));
+        var room = Room(screen);
+        var story = screen.Add<NarrativeController>(s => (s.CloseType, s.Scrim) = (CloseTransition.FADE_OUT, room));
 
-        (story.TopLeftAnchor, story.TopRightAnchor) = (screen.Box("Left", 0, 0, 0, 0).Transform, screen.Box("Right", 0, 0, 0, 0).Transform);
-        (story.BottomLeftAnchor, story.BottomRightAnchor) = (screen.Box("Below left", 0, -1250, 0, 0).Transform, screen.Box("Below right", 0, -1250, 0, 0).Transform);
-        story.LeftNarrativeElement = Side(screen, "Left side", -278, -332, 150);
-        story.RightNarrativeElement = Side(screen, "Right side", 282, -370, -240);
-        Counter(screen, story.Scrim!);
-        story.FeedbackPanel = Questions(screen);
+        var people = screen.Lower("People");
+        (story.TopLeftAnchor, story.TopRightAnchor) = (people.Box("Left", 0, 0, 0, 0).Transform, people.Box("Right", 0, 0, 0, 0).Transform);
+        (story.BottomLeftAnchor, story.BottomRightAnchor) = (people.Box("Below left", 0, -1250, 0, 0).Transform, people.Box("Below right", 0, -1250, 0, 0).Transform);
+        story.LeftNarrativeElement = Side(people, "Left side", -270, -332, 150);
+        story.RightNarrativeElement = Side(people, "Right side", 282, -370, -240);
+        var counter = Counter(screen, room);
+        story._place = StoryPlaces.Build(room.Object.Find("Places")!, counter);
+        var before = screen.Lower("Before the counter");
+        AddCandle(before, room);
+        story.FeedbackPanel = Questions(before);
 
-        story.ContinueButton = screen.Box("Continue", 0, -800, 168, 176).Show(Art.Round(Theme.GoldTop, Theme.GoldLow), catches: true);
+        story.ContinueButton = before.Box("Continue", 0, -800, 168, 176).Show(Art.Round(Theme.GoldTop, Theme.GoldLow), catches: true);
         story.ContinueButton.Add<CanvasGroup>();
         story.ContinueButton.Add<Appearance>();
         story.ContinueButton.Box("Arrow", 4, 5, 76, 76).Show(Art.Back, Theme.LitBrown).Transform.LocalScale = new(-1, 1, 1);
@@ -47,32 +52,29 @@ static class StoryTemplate
     static UIScrim Room(SceneObject screen)
     {
         var room = screen.Fill("Room");
-        room.Fill("Wall").Show(Rooms.Wall(Color.Hex("#2c1738"), Color.Hex("#6a3a3c"))).Add<FillsView>();
-        room.Box("Outside", 260, 710, 352, 352).Show(Town.Outside);
-        room.Box("Window", 260, 710, 396, 396).Show(Rooms.Porthole);
-        room.Box("Shelf", -310, 617, 480, 26).Show(Rooms.Board);
-        Candle(room, -480, 44, 90, isLit: true, Color.White);
-        Candle(room, -412, 36, 60, isLit: false, Color.Hex("#e6a8d0"));
-        Candle(room, -350, 50, 118, isLit: false, Color.Hex("#b4e6e0"));
-        Candle(room, -120, 38, 74, isLit: true, Color.Hex("#ffe2a0"));
-        room.Box("Flask", -272, 672, 84, 84).Show(StoryArt.Flask);
-        room.Box("Book", -194, 670, 84, 84).Show(StoryArt.Book);
-        room.Box("Light", -210, -280, 1800, 1800).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.3f));
+        room.Fill("Places");
+        room.Lower("Candlelight").Box("Light", -210, -280, 1800, 1800).Show(Art.Glow, Color.Hex("#ffa04a").WithAlpha(.3f));
         return room.Add<UIScrim>(s => (s.CanvasGroup, s.ClosesOnClick, s.Darkness) = (room.Add<CanvasGroup>(), false, 1));
     }
 
-    static void Candle(SceneObject room, float x, float width, float height, bool isLit, Color wax) =>
-        room.Candle(x, 630, width, height, isLit).Get<Picture>()!.Tint = wax;
-
-    static void Counter(SceneObject screen, UIScrim room)
+    static SceneObject Counter(SceneObject screen, UIScrim room)
     {
         var view = screen.Fill("Counter");
         view.Add<FillsView>();
-        var counter = view.Fill("Standing");
-        Rooms.AddCounter(counter);
+        return view.Fill("Standing").RiseWith(room);
+    }
+
+    static void AddCandle(SceneObject before, UIScrim room)
+    {
+        var counter = before.Fill("On the counter").RiseWith(room);
         counter.Box("Plate", -20, Rooms.CounterTop - 8, 140, 34).Show(Rooms.Plate);
         counter.Candle(-20, Rooms.CounterTop - 6, 70, 120, isLit: true);
-        counter.Add<StandsInRoom>(s => s._room = room.CanvasGroup!);
+    }
+
+    static SceneObject RiseWith(this SceneObject item, UIScrim room)
+    {
+        item.Add<StandsInRoom>(s => s._room = room.CanvasGroup!);
+        return item;
     }
 
     /// <summary>Comes up as the room appears, before anybody does, and sinks when it fades.</summary>

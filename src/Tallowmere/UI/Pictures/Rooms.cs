@@ -35,7 +35,7 @@ static class Rooms
     /// <summary>How far above the middle of a screen the counter ends.</summary>
     public const float CounterTop = -640;
 
-    static readonly Sprite counter = new(1080, 320, static (canvas, size) =>
+    public static readonly Sprite Counter = new(1080, 320, static (canvas, size) =>
     {
         canvas.DrawRect(SKRect.Create(size), Brush.Down(0, size.Height, Color.Hex("#8c5033"), Color.Hex("#3a1a1f")));
         canvas.DrawRect(0, 0, size.Width, 17, Brush.Fill(Color.Hex("#f6c08c").WithAlpha(.85f)));
@@ -44,7 +44,7 @@ static class Rooms
     /// <summary>Puts up what people stand behind, as wide as its parent. Its upper edge catches the light.</summary>
     public static void AddCounter(SceneObject parent)
     {
-        var wood = parent.Fill("Top").Show(counter);
+        var wood = parent.Fill("Top").Show(Counter);
         (wood.Transform.AnchorMax, wood.Transform.OffsetMax) = (new(1, .5f), new(0, CounterTop));
     }
 
