@@ -35,6 +35,10 @@ public sealed class Bombs() : LevelScene("e_level_205")
         Step("five at once", () => Drag(lifts: true, (3, 4)), .12);
         Step("gone", () => { }, 1.5);
         Step("another, put back", () => { PressHelper(3); PressHelper(3); }, .5);
+        Step("the last word is spent", () => State.setCounter("level.wordsLeft", 0), 4.2);
+        Step("there is time for a bomb", () => PressHelper(3), .5);
+        Step("and again", () => Drag(lifts: true, (1, 4)), .6);
+        Step("over", () => { }, 11);
     }
 }
 

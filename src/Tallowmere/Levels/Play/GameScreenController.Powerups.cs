@@ -52,6 +52,14 @@ public sealed partial class GameScreenController
         button.ShakeHead();
     }
 
+    /// <summary>Says on the ribbon that there is time for bombs, if the player has any.</summary>
+    internal void RemindOfBombs()
+    {
+        var hasBombs = ModelDatabase.GetAllOfType<PowerupItem>().Exists(item =>
+            Engine.GetDoesRuleChangeGameMode(item.GameAction!) && _appManager.Context.Player?.Inventory.GetAmount(item) > 0);
+        _ribbon.ShowGoal(hasBombs ? _appManager.LocalizationManager.Localize("level_time_for_bombs") : level?.levelName ?? "");
+    }
+
     // ---- Using one ----
 
     void OnPowerupClicked(PowerupActionButtonController button)

@@ -43,6 +43,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
     public SceneObject? GameOverController, DebugGameOverPopup;
     public SceneObject? DebugSkipLevelButton;
     public GameModifier? TimerGameModifier, DepthGameModifier, ScoreGameModifier;
+    [Cloned] internal GameModifier? _endingGameModifier;
 
     readonly string[] pointLocArgs = new string[1];
     readonly List<string> shown = [];
@@ -101,6 +102,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         _hudCounters?.Init(_appManager);
         gameModifiers = Ruleset.GetRulesetByETID(level.ruleSet)?.GameModifiers?.GameScreen;
         SetupModifier(TimerGameModifier, "Right");
+        SetupModifier(_endingGameModifier, "Ending");
         SetupModifier(DepthGameModifier, "Center");
         SetupModifier(ScoreGameModifier, "Left");
         UIUtils.SafeSetActive(_pointAmount, false);

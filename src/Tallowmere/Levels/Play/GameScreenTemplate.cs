@@ -63,7 +63,7 @@ static class GameScreenTemplate
         row.Add<HorizontalLayout>(static l => l.Spacing = new(18, 0));
         controller.ScoreGameModifier = Score(row, controller);
         controller.DepthGameModifier = Depth(row);
-        controller.TimerGameModifier = Left(row);
+        controller.TimerGameModifier = Left(row, controller);
         controller._hudCounters = row.Add<HudCounters>(c => c._counters = [controller.DepthGameModifier.HudCounter!]);
         controller._hudTimerFlyTarget = controller.TimerGameModifier.Transform;
 
@@ -108,18 +108,29 @@ static class GameScreenTemplate
         return panel.Add<GameModifier>(m => (m.Container, m.Icon, m.CounterTextController, m.HudCounter) = (panel, icon, counter, gems));
     }
 
-    /// <summary>The time or the words that are left.</summary>
-    static GameModifier Left(SceneObject row)
+    /// <summary>The time or the words that are left. Some levels end with a countdown, which takes the place of the words.</summary>
+    static GameModifier Left(SceneObject row, GameScreenController controller)
     {
         var panel = row.Box("Left", 0, 0, 196, 88).Show(Art.Plaque);
+        var (usual, ending) = (panel.Fill("Usual"), panel.Fill("Last seconds"));
+        var (number, unit) = Amount(usual);
+        number.Add<TimerPuncher>();
+        var (seconds, ofSeconds) = Amount(ending);
+        ending.SetActive(false);
+        controller._endingGameModifier = panel.Add<GameModifier>(m => (m.LabelText, m.CounterTextController) = (ofSeconds, Counter(seconds)));
+        panel.Add<LastSeconds>(l => (l._words, l._seconds, l._number, l._screen) = (usual, ending, seconds.Transform, controller));
+        return panel.Add<GameModifier>(m => (m.Container, m.LabelText, m.CounterTextController) = (panel, unit, Counter(number)));
+    }
+
+    static (SceneObject Number, Text Unit) Amount(SceneObject place)
+    {
         // The number changes every second, and no layout has to measure it.
-        var number = panel.Box("Number", 84, 0, 78, 70).At(0, .5f);
+        var number = place.Box("Number", 84, 0, 78, 70).At(0, .5f);
         number.Transform.Pivot = new(1, .5f);   // it swells away from the word behind it; the whole panel would swell over the stars
         number.Say("", 50, Theme.Cream).Alignment = Alignment.Right;
-        number.Add<TimerPuncher>();
-        var unit = panel.Box("Of what", -62, -2, 82, 60).At(1, .5f).Say("", 27, Theme.FaintCream, weight: 700);
+        var unit = place.Box("Of what", -62, -2, 82, 60).At(1, .5f).Say("", 27, Theme.FaintCream, weight: 700);
         unit.Alignment = Alignment.Left;
-        return panel.Add<GameModifier>(m => (m.Container, m.LabelText, m.CounterTextController) = (panel, unit, Counter(number)));
+        return (number, unit);
     }
 
     static CounterTextController Counter(SceneObject number) =>

@@ -35,6 +35,9 @@ public sealed class WordRibbon : Component
         counts = false;
     }
 
+    /// <summary>Replaces the level's line.</summary>
+    internal void ShowGoal(string text) => _goal.Content = text;
+
     /// <summary>Gives the word the colour of what it is: a word that counts, one that has counted already, or not one yet. Only the first shows its points.</summary>
     public void Show(bool isWord, bool hasCounted)
     {

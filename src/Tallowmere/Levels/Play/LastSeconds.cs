@@ -1,0 +1,28 @@
+using Tallowmere.Rules.Runtime;
+using Vessel;
+using Vessel.Motion;
+
+namespace Tallowmere.Levels.Play;
+
+/// <summary>Shows the seconds that remain after the last word, in place of the number of words.</summary>
+public sealed class LastSeconds : Component
+{
+    [Cloned] internal SceneObject _words = null!, _seconds = null!;
+    [Cloned] internal GameScreenController _screen = null!;
+
+    /// <summary>What swells with each second.</summary>
+    [Cloned] internal Transform _number = null!;
+
+    int shown;
+
+    protected override void OnUpdate()
+    {
+        var left = GameState.GetGameState().getCounter("level.secondsLeft");
+        if (left == shown) return;
+        _words.SetActive(false);
+        _seconds.SetActive(true);
+        if (left > shown) _screen.RemindOfBombs();   // the countdown begins, or begins anew after a bomb
+        if (!Scene.Tweens.IsRunning(_number)) _number.PunchScale(new(.25f), .4f, vibrato: 0);
+        shown = left;
+    }
+}

@@ -1,0 +1,39 @@
+using Tallowmere.Levels;
+using Tallowmere.Levels.Play;
+using Tallowmere.Rules.Runtime;
+using Vessel.Drawing;
+
+namespace Tallowmere.Tests.Levels.Play;
+
+/// <summary>After the last word there is time for bombs.</summary>
+public sealed class LastSecondsTests : ReadyGameTest
+{
+    static GameState State => GameState.GetGameState();
+
+    [Theory]
+    [InlineData("e_level_205")]
+    [InlineData("e_level_203")]
+    public void Players_see_the_last_seconds_run_and_each_bomb_starts_them_anew(string id)
+    {
+        var engine = App.InGameManager;
+        var level = Levelset.GetLevelByName(id)!;
+        App.SetupEvent(level.GetEvent()!);
+        App.TryStartLevel(level);
+        Seconds(1);
+        var panel = Scene.Find<LastSeconds>()!;
+        Assert.False(panel._seconds.IsActive);
+        State.setCounter("player.inventory.e_item_bomb", 1);
+        State.setCounter("level.wordsLeft", 0);
+        Seconds(.5);
+        Assert.Equal((true, false, "6"), (panel._seconds.IsActive, panel._words.IsActive, panel._number.Object.Get<Text>()!.Content));
+        Seconds(4.5);
+        Assert.InRange(State.getCounter("secondsLeft"), 1, 2);
+
+        var letter = Enumerable.Range(0, State.sizeX).Select(static x => State.GetTile(x, 0)).First(static tile => char.IsLetter(tile.GetCharacter()[0]));
+        engine.executeAction(engine.CurrentRules!.getRuleByName("blastLetter")!, letter, checkPreconditionOnly: false);
+        Seconds(5);
+        Assert.Equal((0, true), (State.getCounter("player.inventory.e_item_bomb"), engine.Playing));
+        Seconds(3);
+        Assert.Equal((GameState.State.GameOver, 0), (State.PlayingState, State.getCounter("level.won")));
+    }
+}
