@@ -70,7 +70,7 @@ public sealed class LevelBalanceTests(ITestOutputHelper output) : IDisposable
         Chance.Generator = new(seed);
         var (wordsInSight, isDragging) = players[player];
         var result = Playthrough.Play(level, (scene, clock) => new OrdinaryPlayer(scene, clock, new(seed), wordsInSight, isDragging)).Result;
-        return new(level, player, result.IsWon ? result.Stars : 0, result.Score);
+        return new(level, player, result.IsWon ? result.Stars : result.IsSafe ? 1 : 0, result.Score);   // a player who is safe, but sees no word to drag, can tap any to end the level
     }
 
     static string Describe(List<string> levels, ILookup<(string Level, int Player), Entry> plays)

@@ -10,6 +10,9 @@ sealed class PlayedLevel(Level level)
 
     public bool IsWon { get; private set; }
 
+    /// <summary>Whether the level is won as soon as its words or its time are spent.</summary>
+    public bool IsSafe { get; private set; }
+
     public int Stars { get; private set; }
 
     public int Score { get; private set; }
@@ -24,10 +27,11 @@ sealed class PlayedLevel(Level level)
     {
         (IsWon, Stars, Score) = (state.getCounter("level.won") == 1, level.GetStarCount(), state.getCounter("levelScore"));
         Scores.Add(Score);
-        if (IsWon || IsSafe(state)) Effort = Math.Min(Effort, Spent(state));
+        IsSafe = HasEnough(state);
+        if (IsWon || IsSafe) Effort = Math.Min(Effort, Spent(state));
     }
 
-    bool IsSafe(GameState state) =>
+    bool HasEnough(GameState state) =>
         level.InitCounters.TryGetValue("oneStar", out var points) && Score >= points
         || level.InitCounters.TryGetValue("someTreasures", out var treasures) && state.getCounter("treasures") >= treasures;
 
