@@ -203,6 +203,7 @@ public class ContentTests : GameTest
         {
             Assert.Equal(level.gridLayout!.GetLength(0) - 1, Counter("allDepth"));
             Assert.InRange(first, 1, worthOfOrb);
+            Assert.Equal(((Counter("wordsLeft") + 3) / 4, level.Stars[^1].Threshold), (Counter("quarter"), Counter("threeStars")));
         }
         else Assert.True((first, level.Stars[^1].Threshold) == (Counter("oneStar"), Counter("threeStars")),
             "The counters oneStar and threeStars have to equal the first and the last of the starThresholds.");

@@ -116,7 +116,12 @@ public class Level
     public List<StarThreshold> GetEarnedStars(ICounterProvider counters) =>
         [.. Stars.Where(star => counters.HasReached(star.Counter, star.Threshold))];
 
-    public int GetStarCount() => GetEarnedStars(GameState.GetGameState()).Count;
+    /// <summary>The number of stars that are lit now.</summary>
+    public int GetStarCount() => GameState.GetGameState() is var state && MayLightStars(state) ? GetEarnedStars(state).Count : 0;
+
+    /// <summary>Whether stars are lit as soon as their points are reached. Where an orb or treasures win the level, that waits for the win.</summary>
+    public bool MayLightStars(ICounterProvider counters) =>
+        !InitCounters.ContainsKey("allDepth") && !InitCounters.ContainsKey("allTreasures") || counters.getCounter("level.won") > 0;
 
     /// <summary>The most stars that the player ever won here.</summary>
     public int GetBestStars() => AppManager.singleton.Context.Player?.GetCounter($"stars_{eTID}") ?? 0;

@@ -91,7 +91,7 @@ public class LevelInfoController : Popup
         ShowRules();
         ShowCollectables();
         ShowRewards(stars);
-        if (state is LevelState.Unlocked or LevelState.CanAfford) UIUtils.SafeSetText(_threshold, Localize("level_info_threshold_text", level.GetPointsForMaxStars()));
+        if (state is LevelState.Unlocked or LevelState.CanAfford) UIUtils.SafeSetText(_threshold, DescribeLastStar());
     }
 
     // ---- What the player does ----
@@ -192,6 +192,11 @@ public class LevelInfoController : Popup
             else UIUtils.SafeSetActive(widget.Container, false);
         }
     }
+
+    /// <summary>What the last star asks for, in the words of the rules if these offer another way to it.</summary>
+    string DescribeLastStar() => gameModifiers?.GetValueOrDefault("Threshold") is { CounterLoc: { } text } rule
+        ? _appManager.LocalizationManager.Localize(text, GameModifier.GetInitCounters(rule.CounterValues, level) ?? [])
+        : Localize("level_info_threshold_text", level.GetPointsForMaxStars());
 
     /// <summary>What lies in the board takes the place of one of its rules.</summary>
     void ShowCollectables()

@@ -39,9 +39,11 @@ public sealed class WayToStars : Component
     protected override void OnUpdate()
     {
         if (level is not { Stars: [var first, ..] }) return;
-        var earned = GameState.GetGameState().getCounter(first.Counter) - Withheld;
+        var state = GameState.GetGameState();
+        var earned = state.getCounter(first.Counter) - Withheld;
         if (shown < earned) shown = Math.Min(earned, shown + Math.Max(8, earned - shown) * 3 * Scene.Clock.Delta);
         _light.FillAmount = Math.Clamp(shown / Math.Max(1, level.GetPointsForMaxStars()), 0, 1);
+        if (!level.MayLightStars(state)) return;
         for (; lit < _stars.Length && lit < level.Stars.Count && shown >= level.GetPointsForStarThreshold(lit + 1); lit++)
         {
             _stars[lit].Sprite = Things.Star;

@@ -85,6 +85,23 @@ public class PlayedLevelTests : HeadlessLevel
         Assert.Equal((1, "-"), (State.getCounter("treasures"), State.GetTile(1, 2).GetCharacter()));
     }
 
+    [Theory]
+    [InlineData(4, 3, 200)]
+    [InlineData(3, 1, 46)]   // 6 for the word, 20 for the orb, 10 for each word that is left
+    public void An_orb_that_is_saved_with_a_quarter_of_the_words_left_earns_all_stars(int words, int stars, int score)
+    {
+        Start("e_rules_orb", ["$TEA", "CATS"], new
+        {
+            initialCounters = new { wordsLeft = words, quarter = 3, allDepth = 1, threeStars = 200 },
+            starThresholds = new[] { 5, 60, 200 }.Select(static threshold => new { counter = "level.levelScore", threshold, xpEarned = 5 }),
+        });
+        Drag((0, 1), (1, 1), (2, 1));
+        Press("spellWord");
+        Assert.Equal((6, 0), (State.getCounter("levelScore"), State.getStars()));   // no star before the level is won
+        WaitForFall();
+        Assert.Equal((1, stars, score), (State.getCounter("level.won"), State.getStars(), State.getCounter("levelScore")));
+    }
+
     [Fact]
     public void A_board_without_words_gets_new_letters_and_then_its_end()
     {
