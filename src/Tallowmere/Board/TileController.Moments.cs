@@ -31,6 +31,9 @@ public sealed partial class TileController
     /// <summary>The width of a tile where seven lie in a row.</summary>
     public const float UsualSize = 143;
 
+    /// <summary>The tile's size as a share of the usual one.</summary>
+    public float RelativeSize => Transform.Size.X / UsualSize;
+
     /// <summary>The height of the points, in units.</summary>
     public const float DigitHeight = 26;
 
@@ -77,7 +80,7 @@ public sealed partial class TileController
         if (Lifted(_badgePlace))
         {
             _badgePlace!.Transform.LocalPosition += new Vector3(0, next.Rise - pose.Rise, 0);
-            _badgePlace.Transform.LocalScale = new(Transform.Size.X / UsualSize * (1 + next.Growth + next.BadgeGrowth));
+            _badgePlace.Transform.LocalScale = new(RelativeSize * (1 + next.Growth + next.BadgeGrowth));
         }
         if (_lastLook is not null)
         {

@@ -124,6 +124,6 @@ public sealed class DragHabits : Component, IGridControlListener
     /// <summary>Lets go of the word. Only its last letter answers: whoever submits an action hears how it went, with all that is below.</summary>
     public void LetGo()
     {
-        if (GameState.GetGameState().selected is [.., var last]) engine.submitAction(Drop, last.GetSceneObject()!);
+        if (State.selected is [.., var last]) engine.submitAction(Drop, last.GetSceneObject()!);
     }
 }

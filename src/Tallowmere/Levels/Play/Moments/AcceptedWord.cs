@@ -85,9 +85,15 @@ sealed class AcceptedWord : Moment
             Answer(letter);
             Pose(letter);
         }
-        if (Reaches(last)) light?.Begin();
-        if (style.IsLarge && Reaches(last)) level.Layer.PlaySound("e_sfx_word_long");
-        light?.Show(Now - last);
+        if (light is not null)
+        {
+            if (Reaches(last))
+            {
+                light.Begin();
+                level.Layer.PlaySound("e_sfx_word_long");
+            }
+            light.Show(Now - last);
+        }
         if (Now >= home) Arrive();
         IsOver = hasLanded && (light is null || light.IsOver) && Now > last + 300;
     }
@@ -194,7 +200,7 @@ sealed class AcceptedWord : Moment
         public Letter(LevelMoments level, TileController view, float start)
         {
             (View, Start, Points) = (view, start, view.tileObject!.GetCalculatedScore());
-            (Place, Scale) = (level.Layer.PlaceOf(view.Transform), view.Transform.Size.X / TileController.UsualSize);
+            (Place, Scale) = (level.Layer.PlaceOf(view.Transform), view.RelativeSize);
             if (!view.IsGone || level.Keep(view) is not { } piece) return;
             (Piece, pieceAt) = (piece, piece.Transform.AnchoredPosition);
         }

@@ -2,7 +2,6 @@ using System.Numerics;
 using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
 using Vessel;
@@ -78,8 +77,7 @@ sealed class FallingTile : Moment
         level.Savings.Expect(points, words: 0);
         level.Score.Hold(points);
         level.Depth.Hold(dugOut);
-        sum = new(FormattableString.Invariant($"+{points}"), 92, Theme.GoldTop, Color.Hex("#ffb844"));
-        sum.PaintAhead(level.Object);
+        sum = level.PaintPoints(points);
         piece = level.Keep(View);
         if (piece is not null) pieceAt = piece.Transform.AnchoredPosition;
         lands = Now + Drop;
@@ -93,7 +91,7 @@ sealed class FallingTile : Moment
     void Measure()
     {
         var tile = View.tileObject!;
-        (height, scale, groundRow) = (View.FallHeight, View.Transform.Size.X / TileController.UsualSize, tile.Y);
+        (height, scale, groundRow) = (View.FallHeight, View.RelativeSize, tile.Y);
         for (var y = tile.Y + 1; y < state.sizeY; y++)
         {
             var below = state.GetTile(tile.X, y);

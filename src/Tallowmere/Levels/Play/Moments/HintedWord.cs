@@ -31,7 +31,7 @@ sealed class HintedWord : Moment
     public void Add(TileController tile, SceneObject rim)
     {
         var place = Layer.PlaceOf(tile.Transform);
-        letters.Add(new(tile, tile.tileObject!.GetCharacter(), rim.Get<Picture>()!, place, tile.Transform.Size.X / TileController.UsualSize, Now));
+        letters.Add(new(tile, tile.tileObject!.GetCharacter(), rim.Get<Picture>()!, place, tile.RelativeSize, Now));
         Layer.Flying.Burst(place, 12, MomentArt.LagoonSpark, speed: 260, life: 700, size: 13, gravity: 60, spread: 60);
     }
 

@@ -7,7 +7,7 @@ namespace Tallowmere.Levels.Play.Moments;
 /// <summary>A number in the header. It shows the level's counter less what still flies towards it, and swells when some of that lands.</summary>
 public sealed class LandingCounter : Component
 {
-    /// <summary>The number begins to swell this share of the way up, since something hits it.</summary>
+    /// <summary>Where the swelling begins on its curve, from 0 to 1. Not at 0, so that the number jumps as if it were hit.</summary>
     const float Impact = .375f;
 
     [Cloned] internal CounterTextController _number = null!;

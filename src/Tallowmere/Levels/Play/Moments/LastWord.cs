@@ -1,10 +1,8 @@
 using System.Numerics;
 using Tallowmere.Board;
 using Tallowmere.Rules.Runtime;
-using Tallowmere.UI;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
-using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
 
@@ -51,12 +49,7 @@ sealed class LastWord : Moment
                 found.Add((view, place, Spread + TileApart * Vector2.Distance(place, from) / pitch));
             });
         tiles = [.. found];
-        var sums = new Dictionary<int, WaxPicture>();
-        foreach (var points in savings.Select(static saving => saving.Points).Distinct())
-        {
-            sums[points] = new(FormattableString.Invariant($"+{points}"), 92, Theme.GoldTop, Color.Hex("#ffb844"));
-            sums[points].PaintAhead(level.Object);
-        }
+        var sums = savings.Select(static saving => saving.Points).Distinct().ToDictionary(static points => points, level.PaintPoints);
         this.savings = [.. savings.Select(saving => (saving, sums[saving.Points]))];
         apart = Math.Min(Apart, AllLeave / Math.Max(1, savings.Length - 1));
     }

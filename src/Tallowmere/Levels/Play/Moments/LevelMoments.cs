@@ -4,6 +4,7 @@ using Tallowmere.Board;
 using Tallowmere.HUD;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.Rules.Runtime.Statements;
+using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
@@ -152,6 +153,14 @@ public sealed class LevelMoments : Component
         new Sequence(flask.Transform).Append(flask.Transform.RotateTo(angle, .1f)).Append(flask.Transform.RotateTo(0, .16f).Ease(Ease.InOutQuad));
     }
 
+    /// <summary>Paints the golden "+10" of points that fly to the score. Whoever asks for it disposes of it.</summary>
+    internal WaxPicture PaintPoints(int points)
+    {
+        var sum = new WaxPicture(FormattableString.Invariant($"+{points}"), 92, Theme.GoldTop, Color.Hex("#ffb844"));
+        sum.PaintAhead(Object);
+        return sum;
+    }
+
     /// <summary>Draws light along the rim of the board's tray.</summary>
     internal void DrawRim(Painter painter, float opacity)
     {
@@ -165,7 +174,14 @@ public sealed class LevelMoments : Component
     public bool IsSkyTaken => burning is { HasLanded: false };
 
     /// <summary>The middle of a line of text in the sky, above the ribbon.</summary>
-    public Vector2 NoticePlace => Sky with { Y = Math.Min(Sky.Y + 56, _layer.PlaceOf(_ribbon.Transform).Y - 118) };
+    public Vector2 NoticePlace
+    {
+        get
+        {
+            var sky = Sky;
+            return sky with { Y = Math.Min(sky.Y + 56, _layer.PlaceOf(_ribbon.Transform).Y - 118) };
+        }
+    }
 
     /// <summary>Shows a text in the sky, in place of the one before.</summary>
     /// <param name="text">What it says.</param>
