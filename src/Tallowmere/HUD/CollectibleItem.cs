@@ -129,7 +129,7 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
         var t = autoPickupTime += Scene.Clock.Delta / Settings.PickupDuration;
         var fidget = new Vector3(Settings.BounceCurveGroundX.At(t), Settings.BounceCurveGroundY.At(t), 0) * Settings.MaxHeight;
         Place(endPosition with { Z = depth } + fidget);
-        Transform.LocalRotation = (startRotation + Settings.RotationAt(t)).ToRotation();
+        Transform.LocalRotation = FacingUs(startRotation + Settings.RotationAt(t)).ToRotation();
         Transform.LocalScale = startScale + new Vector3(Settings.ScaleXCurve.At(t), Settings.ScaleYCurve.At(t), 0);
         if (t > 1) Collect();
     }
@@ -146,9 +146,12 @@ public sealed class CollectibleItem : FlyingUIItem, IPointerDown, IPointerUp
     /// <summary>Moves it as if a share of its time on the ground had passed, over and over.</summary>
     public void Wiggle(float v)
     {
-        Transform.LocalRotation = Settings.RotationAt(v % 1).ToRotation();
+        Transform.LocalRotation = FacingUs(Settings.RotationAt(v % 1)).ToRotation();
         Transform.LocalScale = new(Settings.ScaleXCurve.At(v), Settings.ScaleYCurve.At(v), 1);
     }
+
+    /// <summary>Turns an icon that is seen from behind by half a turn about its upright axis: its back looks like its front, and what is written there is not mirrored.</summary>
+    static Vector3 FacingUs(Vector3 angles) => angles with { Y = angles.Y - 180 * MathF.Round(angles.Y / 180) };
 
     // ---- Home ----
 

@@ -89,6 +89,21 @@ public sealed class FlyOutTests : StartTest
     }
 
     [Fact]
+    public void A_spinning_icon_never_shows_its_writing_mirrored()
+    {
+        Begin();
+        Enter(coins: 0);
+        Win(1);
+        var widths = new List<float>();
+        for (var frame = 0; frame < 150; frame++)
+        {
+            Frame(1 / 60d);
+            foreach (var icon in App.UIManager.OverlayViewport!.Object.GetAllBelow<CollectibleItem>()) widths.Add(Vector3.Transform(Vector3.UnitX, icon.Transform.LocalRotation).X);
+        }
+        Assert.InRange(widths.Min(), -.001f, .3f);   // it has turned
+    }
+
+    [Fact]
     public void Whoever_stops_all_that_moves_does_not_keep_the_reward()
     {
         Begin();
