@@ -57,6 +57,7 @@ public sealed partial class AuthFlowTests : StartTest
         Press("Continue");
         Assert.Equal(["Change", "Facebook", "Logout", "Close"], Buttons());
         Assert.Equal(Maud, Dialog.GetEmail());
+        Assert.Contains($"You are signed in as\n{Maud}", Texts());
 
         Press("Change");
         Type("wickett@example.com");

@@ -23,6 +23,8 @@ public sealed class AccountDialog : ShellScene
         Step("a registered player", () =>
         {
             landing.ClearError();
+            landing._title!.Content = "Your game is safe";
+            landing._description!.Content = AuthFlowLandingPageController.SignedInAs(new(default, null, new("maud@wickandwax.example", true, false), null, null));
             foreach (var hidden in new[] { landing._emailButton, landing._facebookButton, landing._guestButton }) hidden.SetActive(false);
             foreach (var shown in new[] { landing._changeEmailButton, landing._disconnectFacebookButton, landing._logoutButton, landing._closeButton }) shown.SetActive(true);
         }, .6);

@@ -1,5 +1,6 @@
-using Tallowmere.App.Kit;
 using Quarro.Qdk.Services.Identity;
+using Tallowmere.App.Kit;
+using Tallowmere.UI.Elements;
 using Vessel;
 using Vessel.Drawing;
 
@@ -8,7 +9,7 @@ namespace Tallowmere.Account.SignIn;
 /// <summary>The first page of the account dialog: offers what fits the player's account.</summary>
 public sealed class AuthFlowLandingPageController : BasePageController
 {
-    [Cloned] internal Text? _description;
+    [Cloned] internal Text? _title, _description;
     [Cloned] internal SceneObject _guestButton = null!, _closeButton = null!, _siwaButton = null!, _emailButton = null!, _changeEmailButton = null!,
         _facebookButton = null!, _disconnectFacebookButton = null!, _logoutButton = null!;
 
@@ -41,7 +42,20 @@ public sealed class AuthFlowLandingPageController : BasePageController
         _siwaButton.SetActive(person?.Siwa is null && packageProvider is { ShouldShowSiwa: true });
         _emailButton.SetActive(person?.Email is null);
         _changeEmailButton.SetActive(person?.Email is not null);
+
+        UIUtils.SafeSetText(_title, isRegistered ? "Your game is safe" : "Keep your game safe");
+        UIUtils.SafeSetText(_description, isRegistered ? SignedInAs(person) : "Sign in once, and your candle burns on, even on another phone.");
     }
+
+    /// <summary>Says whose account it is, by what the player knows it by.</summary>
+    internal static string SignedInAs(UserAccount? person) => person switch
+    {
+        { Email.Id: { Length: > 0 } address } => $"You are signed in as\n{address}",
+        { Name: { Length: > 0 } name } => $"You are signed in as\n{name}",
+        { Facebook: not null } => "You are signed in with Facebook.",
+        { Siwa: not null } => "You are signed in with Apple.",
+        _ => "You are signed in.",
+    };
 
     /// <summary>Puts another word on a button.</summary>
     public static void SetTextOnButton(SceneObject button, string text)

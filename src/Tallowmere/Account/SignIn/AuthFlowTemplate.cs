@@ -45,8 +45,8 @@ static class AuthFlowTemplate
         var page = Page<AuthFlowLandingPageController>(pages, "Landing", 0);
         var sheet = page.Object;
         sheet.Add<VerticalLayout>(static l => (l.Padding, l.Spacing, l.FitsHeight) = (new(0, 0, 100, 86), new(0, 24), true));
-        sheet.Box("Title", 0, 0, 900, 90).Say("Keep your game safe", 78, Theme.InkBrown, Theme.Serif);
-        page._description = sheet.Box("Description", 0, 0, 820, 140).Say("Sign in once, and your candle burns on, even on another phone.", Theme.Body, Theme.FaintBrown, weight: 700);
+        page._title = sheet.Box("Title", 0, 0, 900, 90).Say("", 78, Theme.InkBrown, Theme.Serif);
+        page._description = Plain(sheet.Box("Description", 0, 0, 820, 140).Say("", Theme.Body, Theme.FaintBrown, weight: 700));
         page._description.Alignment = Alignment.Top;
         page._errorLabel = Trouble(sheet);
         page._emailButton = Choice("Email", "E-mail", "envelope", nameof(page.OnEmailBtn), 164, Art.GoldButton);
