@@ -1,6 +1,8 @@
+using SkiaSharp;
 using Tallowmere.App.Tutorial;
 using Tallowmere.UI;
 using Tallowmere.UI.Elements;
+using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
 using Tallowmere.UI.Widgets;
 using Vessel;
@@ -33,6 +35,14 @@ static class HudIconTemplates
     static readonly Sprite violet = Art.Round(Color.Hex("#a07be4"), Theme.VioletLow), gold = Art.Round(Theme.GoldTop, Color.Hex("#e08a2c")), ember = Art.Round(Color.Hex("#e88a6a"), Color.Hex("#a83f48")),
         lagoon = Art.Round(Color.Hex("#5fc4b4"), Theme.LagoonLow), blue = Art.Round(Color.Hex("#8f9ae8"), Color.Hex("#3f3f9a")), dusk = Art.DuskRound;
 
+    /// <summary>Candlelight around a button behind which something waits.</summary>
+    static readonly Sprite glow = new(2 * Radius, 2 * Radius, static (canvas, size) =>
+    {
+        var all = SKRect.Create(size);
+        for (var i = 1; i <= 2; i++) canvas.Halo(all, Radius, Theme.Candle, 12 * i);
+        canvas.Rim(SKRect.Inflate(all, -2, -2), Radius - 2, Theme.GoldTop, 6);
+    }, overhang: 80);
+
     [Template("Prefabs/HUD/ChapterSelect")]
     static SceneObject ChapterSelect()
     {
@@ -48,11 +58,12 @@ static class HudIconTemplates
         icon.Object.Icon("calendar", 0, 3, Radius * 1.15f, Theme.LitBrown);
         var time = icon.Object.Box("Time", 0, -65, 132, 46);
         var left = time.Chip("Left", "", 0, 0, 132, height: 46);
-        var tick = time.Box("Tick", 46, 106, 54, 54).Show(Marks.Seal);
+        var light = icon.Object.Fill("Light").Show(glow);
+        light.Add<Breath>();
         icon._dialogPrefab = Templates.Find(LoginReward);
         icon._timeNotif = time.Add<UITimeNotifIcon>(t =>
         {
-            t._switch = time.Add<StateSwitch>(s => s._states = [new("Timer", left.Object.Parent!), new("Checkmark", tick)]);
+            t._switch = time.Add<StateSwitch>(s => s._states = [new("Timer", left.Object.Parent!), new("Checkmark", light)]);
             t._countdownTimer = left.Object.Add<CountdownTimerController>(c => c._timerText = left);
         });
         return root;

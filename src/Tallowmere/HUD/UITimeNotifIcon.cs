@@ -4,7 +4,7 @@ using Vessel;
 
 namespace Tallowmere.HUD;
 
-/// <summary>A badge that counts down, and then is a tick.</summary>
+/// <summary>Counts down to something, and then shows that it waits for the player.</summary>
 public sealed class UITimeNotifIcon : Component
 {
     [Cloned] internal StateSwitch? _switch;

@@ -39,7 +39,7 @@ static class LevelInfoTemplate
         Collectables(rules, popup);
         var reason = Reason(sheet, popup);
         popup._dynamicContainer = sheet.Box("New", 0, -301, 560, 76);
-        popup._dynamicText = popup._dynamicContainer.Chip("News", "", 0, 0, 560, "star", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 76);
+        popup._dynamicText = popup._dynamicContainer.Chip("News", "", 0, 0, 560, "present", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 76);
 
         var play = Focus(sheet.BigButton("Play", "Play", 0, ButtonY, 640, 196), "level_info_play_btn_unlocked");
         play.Object.Press(popup, nameof(popup.OnPlay)).Object.Add<EnterButton>();

@@ -80,7 +80,7 @@ static class LoginRewardTemplate
         var time = timer.Chip("Time", "", 0, isDoor ? -118 : -102, 212, "hourglass", height: 54);
         var countdown = timer.Add<CountdownTimerController>(c => c._timerText = time);
         var collect = day.BigButton("Collect", "Collect", 0, isDoor ? -160 : -145, 224, 88, Art.SageButton);
-        var label = day.Chip("Day", "", 0, height / 2 + (isDoor ? 24 : 9), 124, height: 50);
+        var label = day.Chip("Day", "", 0, height / 2 + (isDoor ? -8 : 9), 124, height: 50);   // the buttons of the windows above reach down to the door
         var gold = label.Object.Parent!.Fill("Lit").Show(Marks.ChipOf(Theme.GoldTop, Theme.GoldLow));
         gold.Transform.MoveToBack();
         InkWhile.On(gold, label, Theme.LitBrown);

@@ -37,7 +37,7 @@ static class ShopTemplate
         var front = popup.Upper("On the awning");
         front.Box("Name", 0, 716, 540, 96).Show(Art.Ribbon).Fill("Words", 12).Say("Wick & Wax", 56, Theme.InkBrown, Theme.Serif);
 
-        var back = front.Box("Back", -448, 704, 108, 112).Show(Art.DuskRound, catches: true);
+        var back = front.Box("Back", -448, 676, 108, 112).Show(Art.DuskRound, catches: true);
         back.Box("Sign", -3, 3, 52, 52).Show(Art.Back, Color.Hex("#fff4dc"));
         back.Press(shop, nameof(shop.OnCloseClicked)).Object.Add<AndroidBackButton>();
         return popup;
@@ -49,7 +49,7 @@ static class ShopTemplate
         foreach (var side in (ReadOnlySpan<int>)[-1, 1]) popup.Box("Board", side * 295, board - 10, 350, 20).Show(Rooms.Board);
         foreach (var (x, height, isLit, wax) in new[]
         {
-            (-420f, 80f, true, "#ffffff"), (-358, 54, false, "#e6a8d0"), (-296, 96, false, "#c4aef0"), (-234, 60, true, "#ffe0b0"),
+            (-420f, 54f, false, "#e6a8d0"), (-358, 80, true, "#ffffff"), (-296, 96, false, "#c4aef0"), (-234, 60, true, "#ffe0b0"),
             (236, 70, false, "#a9e0cc"), (298, 100, true, "#ffffff"), (360, 56, false, "#ffb8a8"), (422, 84, false, "#c4aef0"),
         })
             popup.Candle(x, board, 42, height, isLit).Get<Picture>()!.Tint = Color.Hex(wax);
