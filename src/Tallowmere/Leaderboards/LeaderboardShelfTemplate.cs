@@ -64,13 +64,13 @@ static class LeaderboardShelfTemplate
         var light = cell.Fill("Light");
         light.Box("Frame", 0, 50, 146, 146).Show(ownFrame);
         light.Box("Rank", -56, 106, 54, 54).Show(ownRank);
-        var name = cell.Box("Name", 0, -66, 200, 72).Say("", 34, Theme.FaintCream);
+        var name = cell.Box("Name", 0, -62, 200, 72).Say("", 34, Theme.FaintCream);
         (name.ReadsTags, name.LineSpacing) = (false, .85f);   // others write it
         var number = cell.Box("Number", -56, 106, 44, 42).Say("", 32, Color.White);
         (number.Wraps, number.SmallestSize) = (false, 12);   // who is far behind has many digits
         return cell.Add<LeaderboardShelfCellController>(c =>
         {
-            (c._nameText, c._scoreText) = (name, cell.Box("Score", 0, -124, 190, 60).Say("", 48, Theme.Cream, Theme.Serif));
+            (c._nameText, c._scoreText) = (name, cell.Box("Score", 0, -116, 190, 60).Say("", 48, Theme.Cream, Theme.Serif));
             (c._rankText, c._backgroundImage, c._yourLight) = (number, place.Get<Picture>()!, light);
             c._profileIcon = face.Add<ProfileIconController>(i => (i._icon, i._stranger) = (face.Get<Picture>(), Townsfolk.Stranger));
             (c._yourColor, c._theirColor) = (Color.White, Color.Clear);

@@ -47,7 +47,8 @@ static class ProfileTemplate
 
         controller._randomButtonContainer = popup.BigButton("Another", "Another name", 0, -546, 620, 172);
         var words = controller._randomButtonContainer.Find("Word")!;
-        words.Transform.OffsetMin = words.Transform.OffsetMin with { X = 124 };
+        (words.Transform.OffsetMin, words.Transform.OffsetMax) = (words.Transform.OffsetMin with { X = 124 }, words.Transform.OffsetMax with { X = -44 });
+        words.Get<Text>()!.Wraps = false;
         controller._randomButtonContainer.Icon("rotate", 76, 10, 66, Theme.LitBrown).At(0, .5f);
         controller._randomButtonContainer.Press(controller, nameof(controller.OnRandomButton));
         Mantelpiece(popup);

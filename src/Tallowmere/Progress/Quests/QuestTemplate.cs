@@ -109,16 +109,16 @@ static class QuestTemplate
         InkWhile.On(gold, label, Theme.LitBrown);
 
         var progress = note.Fill("Way");
-        var bar = progress.Box("Bar", -5, -34, 470, 40).Show(groove);
+        var bar = progress.Box("Bar", -5, -28, 470, 40).Show(groove);
         var fill = bar.Fill("Fill", 4).Show(Art.GrooveFill).Get<Picture>()!;
         fill.EndsRound = true;
-        var count = progress.Box("Count", 316, -34, 160, 60).Say("", 40, Theme.InkBrown);
+        var count = progress.Box("Count", 316, -28, 160, 60).Say("", 40, Theme.InkBrown);
         InkWhile.On(burntDown.Fill("Ink"), count, Theme.FaintBrown);
         var complete = note.Box("All of it", 346, 80, 136, 60);
         var whole = complete.Say("", 40, Theme.LitBrown);
         whole.Alignment = Alignment.Right;
 
-        var rewards = note.Box("Rewards", -60, -92, 360, 68);
+        var rewards = note.Box("Rewards", -60, -96, 360, 68);
         rewards.Add<HorizontalLayout>(static l => (l.Spacing, l.Alignment) = (new(16, 0), Alignment.Left));
         var list = rewards.Add<PrefabListController>(static l => l._prefab = Reward());
         var seal = note.Box("Seal", 372, 76, 92, 92).Show(Marks.Seal);

@@ -49,8 +49,8 @@ static class ShopTemplate
         foreach (var side in (ReadOnlySpan<int>)[-1, 1]) popup.Box("Board", side * 295, board - 10, 350, 20).Show(Rooms.Board);
         foreach (var (x, height, isLit, wax) in new[]
         {
-            (-420f, 54f, false, "#e6a8d0"), (-358, 80, true, "#ffffff"), (-296, 96, false, "#c4aef0"), (-234, 60, true, "#ffe0b0"),
-            (236, 70, false, "#a9e0cc"), (298, 100, true, "#ffffff"), (360, 56, false, "#ffb8a8"), (422, 84, false, "#c4aef0"),
+            (-420f, 54f, false, "#e6a8d0"), (-358, 58, true, "#ffffff"), (-296, 80, false, "#c4aef0"), (-234, 46, true, "#ffe0b0"),
+            (236, 70, false, "#a9e0cc"), (298, 58, true, "#ffffff"), (360, 50, false, "#ffb8a8"), (422, 78, false, "#c4aef0"),
         })
             popup.Candle(x, board, 42, height, isLit).Get<Picture>()!.Tint = Color.Hex(wax);
     }
