@@ -39,9 +39,9 @@ static class HudIconTemplates
     static readonly Sprite glow = new(2 * Radius, 2 * Radius, static (canvas, size) =>
     {
         var all = SKRect.Create(size);
-        for (var i = 1; i <= 2; i++) canvas.Halo(all, Radius, Theme.Candle, 12 * i);
+        foreach (var softness in (ReadOnlySpan<float>)[34, 18, 8]) canvas.Halo(all, Radius, Theme.GoldTop, softness);
         canvas.Rim(SKRect.Inflate(all, -2, -2), Radius - 2, Theme.GoldTop, 6);
-    }, overhang: 80);
+    }, overhang: 110);
 
     [Template("Prefabs/HUD/ChapterSelect")]
     static SceneObject ChapterSelect()
