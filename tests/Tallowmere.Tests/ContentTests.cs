@@ -13,7 +13,6 @@ using Tallowmere.Levels.Story;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
-using Tallowmere.UI.Elements;
 using Tallowmere.UI.Localization;
 using Tallowmere.UI.Pictures;
 using Tallowmere.Util;
@@ -26,8 +25,6 @@ namespace Tallowmere.Tests;
 public class ContentTests : GameTest
 {
     static readonly HashSet<string> ids = [.. Content.Records.Select(static record => Path.GetFileNameWithoutExtension(record.Data))];
-
-    static readonly StateSwitch places = StoryPlaces.Build(new("Room"), new("Counter"));
 
     /// <summary>What the texts of records name, by their keys or the ends of these. Of several that fit, the last counts.</summary>
     static readonly (string Key, Func<string, bool> Exists)[] names =
@@ -44,7 +41,7 @@ public class ContentTests : GameTest
         ("keeper", static who => Townsfolk.Find(who, talks: false) != Sprite.Missing),
         ("goods", static ware => Wares.Find(ware) != Sprite.Missing),
         ("pride", static ware => Wares.Find(ware) != Sprite.Missing),
-        ("place", static place => places.GetState(place) is not null),
+        ("place", StoryPlaces.Exists),
         ("systemEvent", static name => Enum.TryParse<SystemEventType>(name, out _)),
         ("Loc", static key => Content.Entity("Texts", LocData.DefaultLocModelKey)["loc"]![key] is not null),
         ("bodyLocKey", static key => Content.Entity("Texts", LocData.FTUELocModelKey)["loc"]![key] is not null),

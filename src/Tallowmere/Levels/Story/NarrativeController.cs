@@ -22,7 +22,7 @@ public sealed class NarrativeController : UIElement
     public SceneObject ContinueButton = null!, DebugSkipNarrativeButton = null!;
 
     /// <summary>Shows the place of the story; null in tests without pictures.</summary>
-    internal StateSwitch? _place;
+    internal StoryPlace? _place;
 
     readonly List<NarrativeFrame> frames = [];
     List<Character> characters = [];
@@ -63,7 +63,7 @@ public sealed class NarrativeController : UIElement
         if (!ModelDatabase.TryGetModel<NarrativeCharacterData>(Cast, out var cast)) return;
         (characters, narrativeElementParameters) = (cast.Characters ?? [], config.NarrativeElementParameters ?? []);
         UIUtils.SafeSetAlpha(CanvasGroup, 1);
-        _place?.State = config.Place ?? StoryPlaces.Usual;
+        _place?.Show(config.Place ?? StoryPlaces.Usual);
         DebugSkipNarrativeButton.SetActive(!UI.DebugUIDisabled);
         BuildFrames();
         AdvanceFrame();

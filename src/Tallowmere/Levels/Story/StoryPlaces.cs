@@ -39,57 +39,72 @@ static class StoryPlaces
         canvas.DrawRect(0, 0, size.Width, 22, Brush.Down(0, 22, Color.Hex("#ffe2a0"), Color.Hex("#b97a3c")));
     });
 
-    /// <summary>Builds all places, and returns what shows one of them.</summary>
+    static readonly Dictionary<string, (Sprite Counter, Action<SceneObject> Build)> all = new()
+    {
+        ["dark lane"] = (stones, static room => Outdoors(room, Town.DarkLane)),
+        ["lane"] = (stones, static room => Outdoors(room, Town.Lane)),
+        ["chandler"] = (Rooms.Counter, static room => Indoors(room, "#2a2140", "#5f4a3e", Town.Outside, "lantern", "oil", "stub")),
+        [Usual] = (Rooms.Counter, static room => AddCandles(Indoors(room, "#2c1738", "#6a3a3c", Town.OutsideTheLagoon))),
+        ["bakery"] = (Rooms.Counter, static room => Indoors(room, "#4a2436", "#a2593a", Town.OutsideTheLagoon, "loaf", "bun", "pretzel", "loaf")),
+        ["bindery"] = (Rooms.Counter, static room => Indoors(room, "#16303a", "#4f5a3c", Town.OutsideTheLagoon, "books", "last pages", "scroll", "books")),
+        ["observatory"] = (brass, static room => Outdoors(room, Town.UnderTheDome)),
+    };
+
+    public static bool Exists(string name) => all.ContainsKey(name);
+
+    /// <summary>Adds the component that shows a place.</summary>
     /// <param name="room">What lies behind the people.</param>
-    /// <param name="counter">What they stand behind.</param>
-    public static StateSwitch Build(SceneObject room, SceneObject counter)
+    /// <param name="counter">What they stand behind, as large as the window.</param>
+    public static StoryPlace AddTo(SceneObject room, SceneObject counter)
     {
-        var (wood, wall, desk) = (Standing(counter, "Wood", Rooms.Counter), Standing(counter, "Stones", stones), Standing(counter, "Brass", brass));
-        return room.Add<StateSwitch>(s => s._states =
-        [
-            new("dark lane", Outdoors(room, "Dark lane", Town.DarkLane), wall),
-            new("lane", Outdoors(room, "Lane", Town.Lane), wall),
-            new("chandler", Indoors(room, "Chandler’s", "#2a2140", "#5f4a3e", Town.Outside, "lantern", "oil", "stub"), wood),
-            new(Usual, Candles(Indoors(room, "Witch’s", "#2c1738", "#6a3a3c", Town.OutsideTheLagoon)), wood),
-            new("bakery", Indoors(room, "Bakery", "#4a2436", "#a2593a", Town.OutsideTheLagoon, "loaf", "bun", "pretzel", "loaf"), wood),
-            new("bindery", Indoors(room, "Bindery", "#16303a", "#4f5a3c", Town.OutsideTheLagoon, "books", "last pages", "scroll", "books"), wood),
-            new("observatory", Outdoors(room, "Observatory", Town.UnderTheDome), desk),
-        ]);
-    }
-
-    static SceneObject Standing(SceneObject counter, string name, Sprite face)
-    {
-        var top = counter.Fill(name).Show(face).MoveEdges(TallWindow.Foot, 0);
+        var top = counter.Fill("Top").Show(Rooms.Counter).MoveEdges(TallWindow.Foot, 0);
         (top.Transform.AnchorMax, top.Transform.OffsetMax) = (new(1, 0), new(0, Canvas.Size.Y / 2 + Rooms.CounterTop));
-        return top;
+        return room.Add<StoryPlace>(p => p._counter = top.Get<Picture>()!);
     }
 
-    static SceneObject Outdoors(SceneObject room, string name, Sprite view)
+    /// <summary>Furnishes a room, and returns the counter that belongs to it.</summary>
+    internal static Sprite Furnish(SceneObject room, string name)
     {
-        var place = room.Fill(name);
-        place.Fill("View").Show(view).Add<FillsView>();
-        return place;
+        var (counter, build) = all.GetValueOrDefault(name, all[Usual]);
+        build(room);
+        return counter;
     }
 
-    /// <summary>A wall of boards with a round window, and a shelf with up to four things.</summary>
-    static SceneObject Indoors(SceneObject room, string name, string top, string low, Sprite outside, params ReadOnlySpan<string> wares)
+    static void Outdoors(SceneObject room, Sprite view) => room.Fill("View").Show(view).Add<FillsView>();
+
+    /// <summary>A wall of boards with a round window, and a shelf with up to four things. Returns what hangs on the wall.</summary>
+    static SceneObject Indoors(SceneObject room, string top, string low, Sprite outside, params ReadOnlySpan<string> wares)
     {
-        var place = Outdoors(room, name, Rooms.Wall(Color.Hex(top), Color.Hex(low)));
-        var wall = place.Upper("On the wall");
+        Outdoors(room, Rooms.Wall(Color.Hex(top), Color.Hex(low)));
+        var wall = room.Upper("On the wall");
         wall.Box("Outside", 260, 710, 352, 352).Show(outside);
         wall.Box("Window", 260, 710, 396, 396).Show(Rooms.Porthole);
         wall.Box("Shelf", -310, ShelfTop - 13, 480, 26).Show(Rooms.Board);
         for (var i = 0; i < wares.Length; i++) wall.Box("Ware", -478 + i * 116, ShelfTop + 92, 200, 200).Show(Wares.Find(wares[i]));
-        return place;
+        return wall;
     }
 
-    static SceneObject Candles(SceneObject place)
+    static void AddCandles(SceneObject wall)
     {
-        var wall = place.Find("On the wall")!;
         foreach (var (x, width, height, isLit, wax) in new[] { (-480f, 44f, 90f, true, "#ffffff"), (-412, 36, 60, false, "#e6a8d0"), (-350, 50, 118, false, "#b4e6e0"), (-120, 38, 74, true, "#ffe2a0") })
             wall.Candle(x, ShelfTop, width, height, isLit).Get<Picture>()!.Tint = Color.Hex(wax);
         wall.Box("Flask", -272, 672, 84, 84).Show(StoryArt.Flask);
         wall.Box("Book", -194, 670, 84, 84).Show(StoryArt.Book);
-        return place;
+    }
+}
+
+/// <summary>Shows the place of the story that is told. There is only one at a time: its pictures are large.</summary>
+sealed class StoryPlace : Component
+{
+    internal Picture _counter = null!;
+
+    string? shown;
+
+    public void Show(string name)
+    {
+        if (shown == name) return;
+        shown = name;
+        for (var i = Transform.ChildCount - 1; i >= 0; i--) Transform.Child(i).Object.Destroy();
+        _counter.Sprite = StoryPlaces.Furnish(Object, name);
     }
 }

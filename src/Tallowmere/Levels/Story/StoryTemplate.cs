@@ -29,7 +29,7 @@ static class StoryTemplate
         story.LeftNarrativeElement = Side(people, "Left side", -270, -332, 150);
         story.RightNarrativeElement = Side(people, "Right side", 282, -370, -240);
         var counter = Counter(screen, room);
-        story._place = StoryPlaces.Build(room.Object.Find("Places")!, counter);
+        story._place = StoryPlaces.AddTo(room.Object.Find("Places")!, counter);
         var before = screen.Lower("Before the counter");
         AddCandle(before, room);
         story.FeedbackPanel = Questions(before);
