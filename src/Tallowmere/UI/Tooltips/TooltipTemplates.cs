@@ -25,14 +25,12 @@ static class TooltipTemplates
         ];
         manager.FtueAnchors =
         [
-            At(TooltipLocation.Center, 0),
-            At(TooltipLocation.BottomCenter, -760),   // over the buttons, so that the letters stay free
-            At(TooltipLocation.TopCenter, 721),       // over the header, so that the word stays free
+            new(TooltipLocation.Center, room.Box("Center", 0, 0, 0, 0)),
+            new(TooltipLocation.BottomCenter, room.Box("BottomCenter", 0, 176, 0, 0).At(.5f, 0).KeepClear(ofFoot: true)),   // over the buttons, so that the letters stay free
+            new(TooltipLocation.TopCenter, room.Box("TopCenter", 0, -215, 0, 0).At(.5f, 1).KeepClear()),       // over the header, so that the word stays free
         ];
 
         static TooltipPrefab Of(TooltipType type, string path) => new(type.ToString(), type, Content.Template(path));
-
-        TooltipAnchor At(TooltipLocation location, float y) => new(location, room.Box(location.ToString(), 0, y, 0, 0));
     }
 
     [Template(Item)]
