@@ -92,6 +92,9 @@ public class GameEvent : IComparable<GameEvent>
 
     public void SetEventPurchased(bool purchased) => Set(PurchaseFlag, purchased);
 
+    /// <summary>How many stars the player can still earn in its levels.</summary>
+    public int StarsLeft => levelList?.Sum(static id => Levelset.GetLevelByName(id) is { } level ? Math.Max(0, level.Stars.Count - level.GetBestStars()) : 0) ?? 0;
+
     /// <summary>Whether the player was told of its end.</summary>
     public bool IsFinished => GameState.GetGameState().getCounter($"system.{eTID}_completed_event") != 0;
 

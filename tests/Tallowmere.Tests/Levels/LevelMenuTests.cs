@@ -114,6 +114,30 @@ public sealed class LevelMenuTests : ReadyGameTest
         Assert.Contains((SystemEventType.OnNodemapSequenceComplete, "L2"), told);
     }
 
+    [Theory]
+    [InlineData(2, "every star is yours")]
+    [InlineData(3, "2 stars are still waiting")]
+    public void After_the_last_chapter_players_are_told_once_what_is_left(int starsInLevel, string expected)
+    {
+        GameEventManager.Clear();
+        var chapter = Chapter(2);
+        GameEventManager.AddEvent("chapter", chapter);
+        GameEventManager.AddEvent("other", new() { eTID = "other" });
+        foreach (var id in chapter.levelList!) Levelset.GetLevelByName(id)!.Stars = [.. Enumerable.Range(1, starsInLevel).Select(static points => new Level.StarThreshold { Counter = "level.levelScore", Threshold = points })];
+        Win(chapter, 2);
+        Open(chapter);
+        Assert.False(UI.PopupsOpen);
+
+        GameState.GetGameState().setCounter("system.other_completed_event", 1);
+        GameState.GetGameState().setCounter("system.chapter_completed_event", 0);
+        Open(chapter);
+        Assert.Contains(expected, Scene.Find<SimpleMessageModalController>()!._mainText.Content);
+        Scene.Find<SimpleMessageModalController>()!.OnBtn();
+        Frames(60);
+        Open(chapter);
+        Assert.False(UI.PopupsOpen);
+    }
+
     // ---- Buttons ----
 
     [Fact]

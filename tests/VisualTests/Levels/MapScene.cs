@@ -52,6 +52,18 @@ public sealed class MapOfTheLagoon() : MapScene("e_event_lagoon");
 
 public sealed class MapOfTheObservatory() : MapScene("e_event_observatory");
 
+/// <summary>After the last chapter the game says what is left.</summary>
+public sealed class TheLastChapterEnds() : MapScene("e_event_observatory")
+{
+    protected override void Build()
+    {
+        foreach (var chapter in GameEventManager.GetEventList().Where(chapter => chapter != Chapter)) GameState.GetGameState().setCounter($"system.{chapter.eTID}_completed_event", 1);
+        Open(won: Chapter.levelList!.Count);
+        Step("the map", () => { }, 1);
+        Step("that was all", () => { }, 9);
+    }
+}
+
 /// <summary>The title makes way for the map, and the map for a level.</summary>
 public sealed class WayToTheMap() : MapScene("e_event_tallowmere")
 {

@@ -1,8 +1,11 @@
 using System.Collections;
+using System.Globalization;
 using Quarro.Core.QLogger;
 using Quarro.Metrics.Analytics;
+using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.HUD;
+using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Tallowmere.Util;
@@ -106,12 +109,41 @@ public class LevelMenuController : Dialog
 
     protected override bool OnInit() => true;
 
-    protected override void OnSubscribe() => _appManager.SystemEventManager.Subscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+    protected override void OnSubscribe()
+    {
+        _appManager.SystemEventManager.Subscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+        _appManager.SystemEventManager.Subscribe(SystemEventType.OnEventEndSequenceCompleted, OnChapterEnded);
+    }
 
-    protected override void OnUnsubscribe() => _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+    protected override void OnUnsubscribe()
+    {
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnUiElementClosed, OnOtherClosed);
+        _appManager.SystemEventManager.Unsubscribe(SystemEventType.OnEventEndSequenceCompleted, OnChapterEnded);
+    }
 
     /// <summary>While a popup was open, there was no way back.</summary>
     void OnOtherClosed(SystemEvent systemEvent) => RefreshDummyBackButton();
+
+    /// <summary>After the last chapter and its story, tells the player that this was all, and how many stars are left.</summary>
+    void OnChapterEnded(SystemEvent systemEvent)
+    {
+        var chapters = AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible);
+        if (chapters.TrueForAll(static chapter => chapter.IsFinished)) StartRoutine(TellTheEnd());
+
+        IEnumerator TellTheEnd()
+        {
+            yield return Wait.Until(() => !IsOpen || !UI.PopupsOpen && !UniqueTask.IsTaskInProgress && !_appManager.ScriptableActionManager.IsScriptActive()
+                && !IsStoryLeft(systemEvent.EventType, (string?)systemEvent.Data));
+            if (!IsOpen || IsLeaving) yield break;
+            var (texts, stars) = (_appManager.LocalizationManager, chapters.Sum(static chapter => chapter.StarsLeft));
+            UI.ShowMessagePopup(texts.Localize("all_told_header"), stars switch
+            {
+                0 => texts.Localize("all_told_no_stars"),
+                1 => texts.Localize("all_told_one_star"),
+                _ => texts.Localize("all_told_stars", [stars.ToString(CultureInfo.InvariantCulture)]),
+            }, "OK");
+        }
+    }
 
     protected override void OnBeforeOpen()
     {
