@@ -38,8 +38,8 @@ static class LevelInfoTemplate
         (popup._timeText, popup._depthText) = (popup._timeGameModifier.CounterText, popup._depthGameModifier.CounterText);
         Collectables(rules, popup);
         var reason = Reason(sheet, popup);
-        popup._dynamicContainer = sheet.Box("New", 0, -301, 560, 76);
-        popup._dynamicText = popup._dynamicContainer.Chip("News", "", 0, 0, 560, "present", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 76);
+        popup._dynamicContainer = sheet.Box("New", 0, -301, 760, 76);
+        popup._dynamicText = popup._dynamicContainer.Chip("News", "", 0, 0, 760, "present", Marks.ChipOf(Theme.Sage, Theme.SageLow), Color.White, 76);
 
         var play = Focus(sheet.BigButton("Play", "Play", 0, ButtonY, 640, 196), "level_info_play_btn_unlocked");
         play.Object.Press(popup, nameof(popup.OnPlay)).Object.Add<EnterButton>();
