@@ -1,6 +1,9 @@
 using Tallowmere.App;
+using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Progress.Requirements;
+using Vessel;
+using Vessel.Motion;
 
 namespace Tallowmere.HUD;
 
@@ -11,6 +14,21 @@ public sealed class ChapterSelectHUDIcon : HudElement
 
     /// <summary>Whether the player sees more than one chapter.</summary>
     internal static bool HasChoice => AppManager.GetEvents(GameEventManager.GetEventList(), RequirementSetType.Visible).Count > 1;
+
+    [Cloned] internal UINotifIcon _notif = null!;
+
+    protected override void OnEnabled() => Listen(SystemEventType.OnChapterSelectionOpened, HideNews);
+
+    protected override void OnDisabled() => StopListening(SystemEventType.OnChapterSelectionOpened, HideNews);
+
+    /// <summary>Says that there is a new chapter, until the player sees the list.</summary>
+    public void ShowNews()
+    {
+        Transform.PunchScale(new(.3f, .3f, 0), .3f, vibrato: 0);
+        _notif.Toggle(true);
+    }
+
+    void HideNews(SystemEvent systemEvent) => _notif.Toggle(false);
 
     public override bool GetVisibility() => base.GetVisibility() && HasChoice;
 

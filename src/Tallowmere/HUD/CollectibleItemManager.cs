@@ -16,7 +16,7 @@ namespace Tallowmere.HUD;
 /// </summary>
 public class CollectibleItemManager : BaseManager
 {
-    /// <summary>Told after each icon that sets off.</summary>
+    /// <summary>Raised after each icon that sets off, and when items count that were held back.</summary>
     public static event Action? ItemPopped;
 
     const int Spares = 10;
@@ -138,6 +138,13 @@ public class CollectibleItemManager : BaseManager
     public void Release(IReadOnlyList<ItemAmount> items)
     {
         foreach (var (item, amount) in items) RemoveItemCount(GetItemName(item), amount);
+    }
+
+    /// <summary>Ends it for items that the player has just seen arrive.</summary>
+    public void Land(IReadOnlyList<ItemAmount> items)
+    {
+        Release(items);
+        ItemPopped?.Invoke();
     }
 
     public static string GetItemName(Item? item) => item?.Name ?? "";

@@ -16,7 +16,7 @@ namespace Tallowmere.HUD;
 /// </summary>
 public sealed class HudCounters : Component
 {
-    const string Experience = "e_item_experience";
+    internal const string Experience = "e_item_experience";
 
     [Cloned] internal List<HudCounter> _counters = [];
 

@@ -48,6 +48,7 @@ static class HudIconTemplates
     {
         var root = Button<ChapterSelectHUDIcon>(ChapterSelectHUDIcon.Id, Side, Middle, violet, nameof(ChapterSelectHUDIcon.OnTap), out var icon);
         icon.Object.Sign(Signs.TownMap);
+        icon._notif = icon.Object.News();
         return root;
     }
 

@@ -2,6 +2,7 @@ using Tallowmere.App;
 using Tallowmere.App.Kit;
 using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Grants;
+using Tallowmere.Progress.Items;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using static Tallowmere.Levels.Milestones;
@@ -27,6 +28,10 @@ public class GameEvent : IComparable<GameEvent>
     public string? background;
 
     public string? eventName;
+
+    /// <summary>What is said when its last level has been won; null for nothing.</summary>
+    public string? endLine;
+
     public string? startDate = "2019-01-01 00:00:00";
     public string? endDate = "3019-09-26 00:00:00";
 
@@ -113,8 +118,23 @@ public class GameEvent : IComparable<GameEvent>
 
     public void SetStartGrantsExecuted(bool executed) => Set(StartGrantsFlag, executed);
 
-    /// <summary>The same for its end.</summary>
-    public void TryExecuteEndGrants() => PayOnce(endGrants, EndGrantsFlag);
+    /// <summary>The same for its end. The player sees the items only when the map shows that end.</summary>
+    public void TryExecuteEndGrants()
+    {
+        if (PayOnce(endGrants, EndGrantsFlag)) AppManager.singleton.Celebrations.HoldPrize(Prize);
+    }
+
+    /// <summary>The items among what its end brings.</summary>
+    internal ItemArray Prize
+    {
+        get
+        {
+            var prize = new ItemArray();
+            foreach (var grant in endGrants ?? [])
+                if (grant is { Type: GrantType.Item, Amount: > 0 } && ItemExtensions.TryParse(grant.Data, out var item)) prize.Add(item, grant.Amount);
+            return prize;
+        }
+    }
 
     public bool CheckEndGrantsExecuted() => IsSet(EndGrantsFlag);
 
@@ -125,11 +145,13 @@ public class GameEvent : IComparable<GameEvent>
     string StartGrantsFlag => $"system.{eTID}_start_grants_executed";
     string EndGrantsFlag => $"system.{eTID}_end_grants_executed";
 
-    static void PayOnce(List<GrantData>? grants, string flag)
+    /// <summary>Returns false if they had been paid before.</summary>
+    static bool PayOnce(List<GrantData>? grants, string flag)
     {
-        if (IsSet(flag)) return;
+        if (IsSet(flag)) return false;
         Grant(grants);
         Set(flag, true);
+        return true;
     }
 
     public virtual int CompareTo(GameEvent? other) => sortIndex.CompareTo(other?.sortIndex);

@@ -2,6 +2,7 @@ using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 using Tallowmere.App;
 using Tallowmere.Progress;
+using Tallowmere.Progress.Requirements;
 using Tallowmere.Rules.Runtime;
 using Vessel;
 
@@ -46,6 +47,15 @@ public class GameEventManager : BaseManager
 
     /// <summary>A new list of all events, in the order in which they came.</summary>
     public static List<GameEvent> GetEventList() => [.. events.Values];
+
+    /// <summary>The chapter that comes after another in the list of chapters, if the player can see and play it already.</summary>
+    internal static GameEvent? FindNext(GameEvent chapter)
+    {
+        var seen = AppManager.GetEvents(GetEventList(), RequirementSetType.Visible);
+        seen.Sort();
+        var place = seen.IndexOf(chapter);
+        return place < 0 || place == seen.Count - 1 ? null : AppManager.GetEvents([seen[place + 1]], RequirementSetType.Unlock).FirstOrDefault();
+    }
 
     public static IReadOnlyDictionary<string, GameEvent> GetEventDictionary() => events;
 

@@ -18,6 +18,7 @@ public sealed class CelebrationManager : BaseManager
 
     readonly List<Action> queue = [];   // the last one added runs first
     readonly List<Action> untilWin = [];
+    readonly List<ItemAmount> held = [];   // the prize for a chapter, until it is seen
     Popup? shown;
 
     // ---- Life ----
@@ -35,6 +36,7 @@ public sealed class CelebrationManager : BaseManager
         _appManager.PlayerLoaded -= OnPlayerLoaded;
         queue.Clear();
         untilWin.Clear();
+        held.Clear();
     }
 
     // ---- The queue ----
@@ -73,6 +75,27 @@ public sealed class CelebrationManager : BaseManager
             shown = null;
             RunNext();
         }
+    }
+
+    // ---- The prize for a chapter ----
+
+    /// <summary>Lets counters leave out a prize until the map shows it. The player has it already.</summary>
+    public void HoldPrize(IReadOnlyList<ItemAmount> items)
+    {
+        _appManager.CollectibleManager.HoldBack(items);
+        held.AddRange(items);
+    }
+
+    /// <summary>Lets an item of the prize count. After a restart it does already.</summary>
+    internal void LandPrize(ItemAmount item)
+    {
+        if (held.Remove(item)) _appManager.CollectibleManager.Land([item]);
+    }
+
+    /// <summary>Lets all of it count that was not shown.</summary>
+    internal void LandPrize()
+    {
+        while (held is [var item, ..]) LandPrize(item);
     }
 
     // ---- What is celebrated ----

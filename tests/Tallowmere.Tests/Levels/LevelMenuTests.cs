@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
+using Tallowmere.Levels.Chapters;
 using Tallowmere.Levels.Map;
 using Tallowmere.Progress.Grants;
 using Tallowmere.Progress.Items;
@@ -137,6 +138,37 @@ public sealed class LevelMenuTests : ReadyGameTest
         Open(chapter);
         Assert.False(UI.PopupsOpen);
     }
+
+    [Theory]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]   // the game was started anew after the victory, and the purse shows everything already
+    public void The_prize_for_a_chapter_counts_when_it_has_been_seen_and_then_the_next_chapter_comes(bool isHeld, bool isImpatient)
+    {
+        var (counters, chapter) = (GameState.GetGameState(), GameEventManager.GetEventByETID("e_event_tallowmere")!);
+        foreach (var id in chapter.levelList!) counters.setCounter($"system.stars_{id}", 2);
+        counters.setCounter(chapter.GetEventLevelCounter(), chapter.levelList.Count);
+        counters.setCounter("system.e_hud_chapter_select_hud_element_unlocked", 1);
+        App.ScriptableActionManager.DebugSetAllScriptableActions(true);
+        chapter.TryExecuteEndGrants();
+        if (!isHeld) App.Celebrations.LandPrize();
+        Open(chapter, frames: 90);
+        Assert.Equal(isHeld ? 200 : 0, Flying);
+
+        var frames = 90;
+        for (; !UI.EventCoordinationController!.IsOpen; frames++)
+        {
+            if (isImpatient && frames % 10 == 0) Click(new(540, 960));
+            Frames(1);
+            Assert.InRange(Flying, 0, isHeld ? 200 : 0);
+        }
+        Assert.Equal(0, Flying);
+        Assert.InRange(frames, isImpatient ? 90 : 215, isImpatient ? 180 : 260);
+        Frames(180);
+        Assert.Equal("The Wet Feet", UI.EventCoordinationController.Content.GetAllBelow<EventPageController>().Single(static page => page.Object.IsActive).EventTitle.Content);
+    }
+
+    int Flying => App.CollectibleManager.GetAmount("e_item_coin");
 
     // ---- Buttons ----
 

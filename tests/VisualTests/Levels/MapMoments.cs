@@ -12,7 +12,11 @@ public abstract class MapMomentScene(string chapter, int number, string level) :
     {
         base.Furnish();
         var ids = GameEventManager.GetEventByETID(chapter)!.levelList!;
-        for (var i = 0; i < number - 1; i++) State.setCounter($"system.stars_{ids[i]}", 2 + i % 2);
+        for (var i = 0; i < number - 1; i++)
+        {
+            State.setCounter($"system.stars_{ids[i]}", 2 + i % 2);
+            foreach (var (counter, value) in Levelset.GetLevelByName(ids[i])!.CompletionCounters) State.setCounter(counter, value);
+        }
         State.setCounter($"system.{chapter}_level_index", number - 1);
         AppManager.singleton.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no story covers the map
         Begin(ids[number - 1]);
@@ -43,5 +47,42 @@ public sealed class TheLightFirst() : MapMomentScene("e_event_tallowmere", 5, "e
         Then(1960);
         Then(2150);
         Then(2600);
+    }
+}
+
+/// <summary>The last level of a chapter is won. The light runs to the end of the street, the prize comes, and the way leads to the next chapter.</summary>
+public sealed class AChapterEnds() : MapMomentScene("e_event_tallowmere", 12, "e_level_112")
+{
+    protected override void Furnish()
+    {
+        base.Furnish();
+        AppManager.singleton.ScriptableActionManager.DebugSetScriptableAction("e_tale_tallowmere_end", false);
+    }
+
+    protected override void Build()
+    {
+        WinAndBegin(500);
+        Then(1150);
+        Then(2400);
+        Then(3150);
+        Then(3600);
+        Then(3900);
+        Step("what was won besides", () => { }, 1);
+        Step("the story", () => Press("On"), 3);
+        Step("the chapters open", FinishStory, 1);
+        Step("on the page that was won", () => { }, .6);
+        Step("the page turns", () => { }, .5);
+        Step("the next chapter", () => { }, 1.5);
+    }
+
+    void FinishStory()
+    {
+        var story = AppManager.singleton.UIManager.NarrativeController!;
+        Assert.True(story.IsOpen);
+        while (story.IsOpen)
+        {
+            if (!story.IsAnimating()) story.AdvanceFrame();
+            Frame();
+        }
     }
 }

@@ -1,8 +1,10 @@
+using System.Collections;
 using Quarro.Metrics.Analytics;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Progress.Requirements;
 using Tallowmere.UI.Elements;
+using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
 using Vessel.Motion;
@@ -13,7 +15,7 @@ namespace Tallowmere.Levels.Chapters;
 public class EventCoordinationController : Dialog
 {
     const string FlipSound = "e_sfx_flip_page";
-    const float BackwardPitch = .92f, TurnSeconds = .3f;
+    const float BackwardPitch = .92f, TurnSeconds = .3f, SecondsBeforeTurn = .7f;
 
     public SceneObject Content = null!;
     public CanvasGroup RightButton = null!, LeftButton = null!;
@@ -132,6 +134,21 @@ public class EventCoordinationController : Dialog
         if (page is null) return;
         pages.Remove(page);
         page.Destroy();
+    }
+
+    /// <summary>Shows the page of a chapter that has ended, and turns to the next one when the player has seen it.</summary>
+    internal void LeadOn(GameEvent ended)
+    {
+        ShowChapter(ended);
+        StartRoutine(TurnSoon());
+
+        IEnumerator TurnSoon()
+        {
+            var page = currentPage;
+            yield return Wait.Until(static () => !UniqueTask.IsTaskInProgress);
+            yield return Wait.Seconds(SecondsBeforeTurn);
+            if (IsOpen && currentPage == page) OnRightArrowClick();
+        }
     }
 
     // ---- Turning them ----

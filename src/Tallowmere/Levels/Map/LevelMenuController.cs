@@ -28,6 +28,9 @@ public class LevelMenuController : Dialog
 
     [Cloned] internal MapStep? _step;
 
+    /// <summary>Whether the chapter's end has been told. After its story the way leads to the next chapter.</summary>
+    bool leadsOn;
+
     /// <summary>The picture behind all screens. Nobody sees it behind the map, which is work enough to draw.</summary>
     internal SceneObject? _behind;
 
@@ -169,9 +172,11 @@ public class LevelMenuController : Dialog
 
     protected override void OnShown()
     {
+        if (leadsOn && IsStoryOver) UI.LeadOn(Chapter!);
         _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui || _appManager.Celebrations.IsShowing) return;
         ui.InputBlocked = false;
+        _appManager.Celebrations.LandPrize();
         TellWhatIsLeft(chapter);
         var bus = _appManager.SystemEventManager;
         if (chapter.GetLevelAtIndex(LevelsWon - 1) is { } won && !chapter.GetLevelSeen(won))
@@ -187,7 +192,12 @@ public class LevelMenuController : Dialog
         if (!IsEndDue) return;
         bus.RaiseEvent(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
         gs!.setCounter(CompletedMark, 1);
+        leadsOn = GameEventManager.FindNext(chapter) is not null;
     }
+
+    /// <summary>Whether the chapter's last story has been heard, and nothing else is going on.</summary>
+    bool IsStoryOver => !UniqueTask.IsTaskInProgress && !UI.PopupsOpen && !_appManager.ScriptableActionManager.IsScriptActive()
+        && !IsStoryLeft(SystemEventType.OnEventEndSequenceCompleted, Chapter?.eTID);
 
     /// <summary>Raises the events again whose stories were cut off, in the order of the chapter.</summary>
     void TellWhatIsLeft(GameEvent chapter)
@@ -195,11 +205,13 @@ public class LevelMenuController : Dialog
         if (IsEntered) Repeat(SystemEventType.OnEventStartSequenceCompleted, chapter.eTID);
         for (var i = 0; i < LevelsWon; i++)
             if (chapter.GetLevelAtIndex(i) is { } won && (i < LevelsWon - 1 || chapter.GetLevelSeen(won))) Repeat(SystemEventType.OnNodemapSequenceComplete, won);
-        if (gs!.getCounter(CompletedMark) != 0) Repeat(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID);
+        if (gs!.getCounter(CompletedMark) != 0 && Repeat(SystemEventType.OnEventEndSequenceCompleted, chapter.eTID)) leadsOn = GameEventManager.FindNext(chapter) is not null;
 
-        void Repeat(SystemEventType what, string? about)
+        bool Repeat(SystemEventType what, string? about)
         {
-            if (IsStoryLeft(what, about)) _appManager.SystemEventManager.RaiseEvent(what, about);
+            if (!IsStoryLeft(what, about)) return false;
+            _appManager.SystemEventManager.RaiseEvent(what, about);
+            return true;
         }
     }
 
@@ -208,6 +220,7 @@ public class LevelMenuController : Dialog
 
     protected override void OnBeforeClose()
     {
+        leadsOn = false;
         _behind?.SetActive(true);
         UI.InputBlocked = false;
         nmg?.Unsubscribe();

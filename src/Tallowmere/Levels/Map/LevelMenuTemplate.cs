@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Tallowmere.UI;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Motion;
 using Tallowmere.UI.Pictures;
@@ -29,8 +30,13 @@ static class LevelMenuTemplate
         var menu = new SceneObject("LevelMenu");
         menu.Transform.Stretch();
         var map = AddMap(menu);
+        var dusk = menu.Fill("Dusk");
+        dusk.Add<Picture>(static p => (p.Tint, p.CatchesPointer) = (Theme.Shadow.WithAlpha(.42f), false));
+        dusk.Add<FillsView>();
+        dusk.Box("Light", 0, 440, 1120, 1120).Show(Art.Glow, Theme.Candle.WithAlpha(.6f));
+        var rays = dusk.Box("Rays", 0, 440, 1800, 1800).Show(MomentArt.Rays, Color.White.WithAlpha(.36f));
         var moments = menu.Fill("Moments").Add<MomentLayer>(static l => (l.CatchesPointer, l.IsOfTheMap) = (false, true));
-        var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._moments, s.ChildAutoOpen, s.IsAutoPop) = (map, moments, false, true));
+        var step = map.Content!.Box("Step", 0, 0, 0, 0).Add<MapStep>(s => (s._map, s._moments, s._dusk, s._rays, s.ChildAutoOpen, s.IsAutoPop) = (map, moments, dusk.Add<CanvasGroup>(), rays, false, true));
         var (back, leave) = (menu.Box("Back", 0, 0, 0, 0), StartTemplate.LeadOut(menu, title));
         return menu.Add<LevelMenuController>(m =>
         {

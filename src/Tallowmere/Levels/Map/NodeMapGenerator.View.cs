@@ -338,12 +338,15 @@ public sealed partial class NodeMapGenerator
         return null;
     }
 
-    /// <summary>The places of the street's cells from one level to a later one, seen from the middle of the content's lower edge.</summary>
-    public List<Vector3> WayBetween(NodeData from, NodeData to)
+    /// <summary>The row in which the street ends.</summary>
+    public int LastRow => sizeY - 1;
+
+    /// <summary>The places of the street's cells from one row to a later one, seen from the middle of the content's lower edge.</summary>
+    public List<Vector3> WayBetween(int from, int to)
     {
         var way = new List<Vector3>();
         foreach (var cell in InOrder())
-            if (GetIsPath(cell.TileState) && cell.Y >= from.Y && cell.Y <= to.Y) way.Add(PlaceOf(cell) with { Z = 0 });
+            if (GetIsPath(cell.TileState) && cell.Y >= from && cell.Y <= to) way.Add(PlaceOf(cell) with { Z = 0 });
         return way;
     }
 

@@ -39,6 +39,7 @@ public static class UILayers
 
         return root.Add<UIManager>(ui =>
         {
+            blocker.Press(ui, nameof(ui.OnBlockedPress)).KeepLooks().SfxEtid = "";
             (ui.RootCanvasRectTransform, ui._inputBlocker, ui.TooltipContainer) = (root.Transform, blocker, tooltips.Fill("Room", 24));
             (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));

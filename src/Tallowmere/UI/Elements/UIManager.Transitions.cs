@@ -174,6 +174,13 @@ public partial class UIManager
         TransitionBothScreens(EventCoordinationController, AnchorPositions.LEFT);
     }
 
+    /// <summary>Leaves a chapter that has ended for the list of all, which turns to the next one.</summary>
+    internal void LeadOn(GameEvent ended)
+    {
+        LeaveEvent();
+        EventCoordinationController?.LeadOn(ended);
+    }
+
     /// <summary>One change of screens at a time: what is asked for meanwhile does not happen.</summary>
     void Transit(Dialog? toOpen, UIElement? toClose, Func<Dialog, Sequence> play)
     {

@@ -249,6 +249,11 @@ public partial class UIManager : BaseManager
         if (ModalCanvasContainer is not null) ModalCanvasContainer.GraphicRaycaster = enabled;
     }
 
+    /// <summary>Raised by a press on a screen while <see cref="InputBlocked"/> is set.</summary>
+    public event Action? BlockedPress;
+
+    public void OnBlockedPress() => BlockedPress?.Invoke();
+
     /// <summary>While set, the screens take no presses, but popups do.</summary>
     public bool InputBlocked
     {
