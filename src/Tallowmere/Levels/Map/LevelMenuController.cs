@@ -172,7 +172,11 @@ public class LevelMenuController : Dialog
 
     protected override void OnShown()
     {
-        if (leadsOn && IsStoryOver) UI.LeadOn(Chapter!);
+        if (leadsOn && IsStoryOver)
+        {
+            leadsOn = false;
+            UI.LeadOn(Chapter!);
+        }
         _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui || _appManager.Celebrations.IsShowing) return;
         ui.InputBlocked = false;
