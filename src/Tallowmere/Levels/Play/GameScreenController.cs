@@ -157,8 +157,10 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         var state = GameState.GetGameState();
         if (!state.getValid()) return;
         _moments.Take(state.selected);
+        _moments.Expect();
         Engine.submitAction("spellWord", _spell.Object);
-        if (state.selected.Count == 0) _moments.Accept();   // else it did not count
+        if (state.selected.Count == 0) _moments.Accept();
+        else _moments.Withdraw();
     }
 
     public void DropWord() => _habits.LetGo();

@@ -31,6 +31,21 @@ public sealed class LastWordTests : MomentTest
     }
 
     [Fact]
+    public void The_last_words_own_points_fly_once()
+    {
+        Begin("e_rules_words", board, ("oneStar", 5), ("wordsLeft", 2));
+        Spell("FLAME");
+        Milliseconds(1500);
+        var before = State.getCounter("levelScore");
+        Assert.Equal(($"{before}", "1"), (Score, Left));
+        Spell("HAND");
+        Milliseconds(100);
+        Assert.Equal(($"{before}", "0"), (Score, Left));
+        Milliseconds(700);
+        Assert.Equal($"{State.getCounter("levelScore")}", Score);
+    }
+
+    [Fact]
     public void Seconds_fly_as_one_number()
     {
         Begin("e_rules_clock", board, ("threeStars", 5), ("maxTime", 60));

@@ -41,6 +41,7 @@ public sealed class LevelMoments : Component
     Notice? notice;
     Savings? savings;
     Vector2? wonAt;
+    int worth;
 
     public MomentLayer Layer => _layer;
 
@@ -110,17 +111,29 @@ public sealed class LevelMoments : Component
             if (tile.GetTileController() is TileController view) word.Add(view);
     }
 
-    /// <summary>The word that was taken has counted.</summary>
+    /// <summary>Prepares for the word that was taken. Call it before the rules count it, since they may end the level at once.</summary>
+    public void Expect()
+    {
+        if (word.Count == 0) return;
+        worth = Selection.Score([.. word.Select(static view => view.tileObject!)]);
+        Savings.Expect(worth, words: 1);
+        wonAt = _layer.PlaceOf(word[^1].Transform);
+    }
+
+    /// <summary>The word that was expected did not count.</summary>
+    public void Withdraw()
+    {
+        if (word.Count > 0) Savings.Expect(-worth, words: -1);
+    }
+
+    /// <summary>The word that was expected has counted.</summary>
     public void Accept()
     {
         if (word.Count == 0) return;
-        var letters = string.Concat(word.Select(static view => view.tileObject!.GetCharacter()));
-        Prepare(letters, Selection.Score([.. word.Select(static view => view.tileObject!)]));
-        Savings.Expect(next!.Worth, words: 1);
-        wonAt = _layer.PlaceOf(word[^1].Transform);
+        Prepare(string.Concat(word.Select(static view => view.tileObject!.GetCharacter())), worth);
         Hint?.End();
         burning?.Land(MakesWayWithin);
-        _layer.Play(burning = new(this, next, word));
+        _layer.Play(burning = new(this, next!, word));
         next = null;   // the moment disposes of it
     }
 
