@@ -19,8 +19,11 @@ static class HudTemplates
     /// <summary>It comes a moment after it was called: on the way from one level to the next nothing is open for a frame or two.</summary>
     const float Hesitation = .1f;
 
-    static readonly Sprite dusk = new(1080, 230, static (canvas, size) =>
-        canvas.Wash(SKRect.Create(size), (0, Theme.Ink.WithAlpha(.85f)), (1, Theme.Ink.WithAlpha(0))));
+    /// <summary>How far the sky reaches above the window, so that its edge stays hidden while the group comes down a little too far.</summary>
+    const float Above = 40;
+
+    static readonly Sprite dusk = new(1080, 230 + Above, static (canvas, size) =>
+        canvas.Wash(SKRect.Create(size), (Above / size.Height, Theme.Ink.WithAlpha(.85f)), (1, Theme.Ink.WithAlpha(0))));
 
     static readonly Sprite ringGroove = Ring(Color.Hex("#4b3668")), ring = Ring(Theme.Gold);
 
@@ -36,7 +39,7 @@ static class HudTemplates
         whole.Add<FillsView>();
         whole.Add<CanvasGroup>();
         SceneObject top = whole.Fill("Top"), left = whole.Fill("Left"), right = whole.Fill("Right"), bottom = whole.Fill("Bottom");
-        var sky = top.Box("Dusk", 0, -115, 0, 230).Show(dusk);
+        var sky = top.Box("Dusk", 0, (Above - 230) / 2, 0, 230 + Above).Show(dusk);
         (sky.Transform.AnchorMin, sky.Transform.AnchorMax) = (new(0, 1), new(1, 1));
         return whole.Add<Hud>(hud =>
         {
