@@ -116,6 +116,16 @@ public class PlayedLevelTests : HeadlessLevel
         Assert.Contains(Tiles, tile => ViewOf(tile).Calls.Contains("replaced"));
     }
 
+    [Theory, InlineData("e_rules_treasure"), InlineData("e_rules_orb")]
+    public void After_the_last_word_no_letters_are_exchanged(string rules)
+    {
+        Start(rules, ["CAT", "XXX", "XXX"], new { initialCounters = new { wordsLeft = 1 } });
+        Drag((0, 0), (1, 0), (2, 0));
+        Press("spellWord");
+        Frames(4, seconds: 1);
+        Assert.Equal((0, 0), (State.getCounter("wordsLeft"), State.getCounter("exchanges")));
+    }
+
     [Fact]
     public void A_board_with_words_keeps_its_letters_also_when_its_first_frame_is_long()
     {
