@@ -65,6 +65,7 @@ public class FocusElementManager : BaseManager
         if (focus is null) return;
         FocusOnElement(focus.ElementId, callback, focus.Style, focus.Orientation, focus.Offset, allowTapAnywhere || focus.TapAnywhere, focus.DragTime, focus.DragDistance,
             focus.IgnoreRaycast, focus.ScrimColor, focus.RegisterOnPointerDown);
+        FocusPointer?.FingerDrag?.Before = focus.DragBefore;
         foreach (var (id, light) in focus.AlsoLit ?? [])
             if (GetActiveFocusElement(focusElements.GetValueOrDefault(id)) is { } element) FocusProxyElement?.AlsoLit.Add((element.Area, light));
     }

@@ -39,6 +39,9 @@ public class FocusParams
 
     [JsonProperty("dragDistance")] public float DragDistance { get; set; }
 
+    /// <summary>What a dragging finger does first: it comes this way to the pointer's place, and turns there.</summary>
+    [JsonProperty("dragBefore")] public Vector2 DragBefore { get; set; }
+
     /// <summary>Other elements that are seen through the dark, and how well: 1 is as by day. They take no touches.</summary>
     [JsonProperty("alsoLit")] public Dictionary<string, float>? AlsoLit { get; set; }
 }

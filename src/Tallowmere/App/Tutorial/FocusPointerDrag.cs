@@ -14,6 +14,14 @@ public sealed class FocusPointerDrag : Component
     FocusOrientation orientation;
     FocusStyle style;
 
+    /// <summary>The way on which it comes to its place, where it turns; usually it begins there.</summary>
+    public Vector2 Before { get; set; }
+
+    public bool HasTurned => SinceTurn >= 0;
+
+    /// <summary>How far it is beyond its place. Below 0 it is still coming there.</summary>
+    float SinceTurn => DragPercent * (Before.Length() + target.Length()) - Before.Length();
+
     public bool IsDragging => style == FocusStyle.FingerDrag;
 
     /// <summary>How much of its way it has gone. Without time for it, it stays where it is.</summary>
@@ -21,7 +29,7 @@ public sealed class FocusPointerDrag : Component
 
     public void Init(FocusStyle style, FocusOrientation orientation, float dragTime, float dragDistance)
     {
-        (this.style, this.orientation, this.dragTime, this.dragDistance) = (style, orientation, dragTime, dragDistance);
+        (this.style, this.orientation, this.dragTime, this.dragDistance, Before) = (style, orientation, dragTime, dragDistance, Vector2.Zero);
         SetTarget();
     }
 
@@ -36,6 +44,11 @@ public sealed class FocusPointerDrag : Component
     protected override void OnUpdate()
     {
         if (Scene.Clock.RealTime - dragStartTime > dragTime) dragStartTime = Scene.Clock.RealTime;
-        Transform.LocalPosition = target * DragPercent;
+        Transform.LocalPosition = SinceTurn switch
+        {
+            < 0 and var missing => new(Vector2.Normalize(Before) * missing, 0),
+            > 0 and var gone => Vector3.Normalize(target) * gone,
+            _ => Vector3.Zero,
+        };
     }
 }

@@ -70,9 +70,16 @@ public sealed class Wisp : Visual
         Vector2 place;
         if (_finger.IsDragging)
         {
-            place = new Vector2(104, 104) * inwards;   // between the letters
-            var start = new Vector2(-Transform.Parent!.LocalPosition.X, Transform.Parent.LocalPosition.Y);
-            Dots(painter, start, Vector2.Zero, 0);
+            // Between the letters. In the middle of the screen she changes sides, but does not jump there.
+            place = 104 * Vector2.Clamp(new Vector2(1 - Transform.Position.X, Transform.Position.Y - top) * 2, -Vector2.One, Vector2.One);
+            var finger = Transform.Parent!.LocalPosition;
+            var (corner, first) = (new Vector2(-finger.X, finger.Y), new Vector2(-_finger.Before.X, _finger.Before.Y));
+            if (_finger.HasTurned)
+            {
+                Dots(painter, corner + first, corner, 0);
+                Dots(painter, corner, Vector2.Zero, 0);
+            }
+            else Dots(painter, corner + first, Vector2.Zero, 0);
             painter.Draw(spark, 0, 0, 1.5f);
         }
         else

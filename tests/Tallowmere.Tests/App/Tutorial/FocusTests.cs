@@ -128,6 +128,21 @@ public class FocusTests : TutorialTest
         Assert.Equal(new Vector2(100, 50), Focus.FocusPointer.Transform.AnchoredPosition);
     }
 
+    [Fact]
+    public void The_finger_turns_a_corner()
+    {
+        Thing("thing", 100, 50);
+        Focus.FocusOnElement(new() { ElementId = "thing", Style = FocusStyle.FingerDrag, Orientation = FocusOrientation.Down, DragTime = 2, DragDistance = 300, DragBefore = new(100, 0) }, null);
+        var finger = Focus.FocusPointer!.FingerDrag!;
+        List<(double, double, bool)> places = [];
+        for (var i = 0; i < 4; i++)
+        {
+            Frames(i == 0 ? 1 : 30);
+            places.Add((Math.Round(finger.Transform.LocalPosition.X / 50) * 50, Math.Round(finger.Transform.LocalPosition.Y / 50) * 50, finger.HasTurned));
+        }
+        Assert.Equal([(-100, 0, false), (0, 0, true), (0, -100, true), (0, -200, true)], places);
+    }
+
     [Theory]
     [InlineData(FocusStyle.ArrowDown, FocusOrientation.Up, 0, 1)]
     [InlineData(FocusStyle.ArrowRight, FocusOrientation.Left, -1, 0)]
