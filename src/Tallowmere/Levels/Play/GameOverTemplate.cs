@@ -110,7 +110,7 @@ static class GameOverTemplate
         best.Transform.LocalAngle = -6;
         best.SetActive(false);
         controller.personalBest = best;
-        var needed = sheet.Chip("Needed", "", 314, 62, 270, face: paleChip, ink: Theme.InkBrown, height: 60);
+        var needed = sheet.Chip("Needed", "", 305, 62, 250, face: paleChip, ink: Theme.InkBrown, height: 60);
         controller._failureHeaderGameModifier!.CounterText = needed;
 
         var row = sheet.Box("Cards", 0, -120, 860, 156);
