@@ -38,7 +38,7 @@ public class CollectibleItemManager : BaseManager
     public override void Initialize(AppManager appManager)
     {
         base.Initialize(appManager);
-        if (pool is not null || (_itemPrefab ??= Templates.Find(FlyOutTemplates.Icon)) is not { } template || appManager.UIManager.OverlayViewport is not { } sky) return;
+        if (pool is not null || (_itemPrefab ??= Templates.Find(FlyOutTemplates.Icon)) is not { } template || appManager.UIManager.RewardViewport is not { } sky) return;
         pool = new(() => template.Clone(sky.Object).Get<CollectibleItem>()!, static icon => { if (icon.Exists()) icon.Object.SetActive(false); });
         foreach (var spare in Enumerable.Range(0, Spares).Select(_ => pool.Rent()).ToArray()) pool.Return(spare);
     }

@@ -79,7 +79,7 @@ public sealed class FlyOutTests : StartTest
         {
             Win(1);
             Seconds(.5);
-            var icon = App.UIManager.OverlayViewport!.Object.GetAllBelow<CollectibleItem>().Single(static icon => icon.IsOn);
+            var icon = App.UIManager.RewardViewport!.Object.GetAllBelow<CollectibleItem>().Single(static icon => icon.IsOn);
             flown.Add(icon);
             Assert.Equal((1f, Vector3.One, Quaternion.Identity, false), (icon.Object.Get<CanvasGroup>()!.Alpha, icon.Transform.LocalScale, icon.Transform.LocalRotation, icon._vfx!.IsActive));
             Seconds(6);
@@ -98,7 +98,7 @@ public sealed class FlyOutTests : StartTest
         for (var frame = 0; frame < 150; frame++)
         {
             Frame(1 / 60d);
-            foreach (var icon in App.UIManager.OverlayViewport!.Object.GetAllBelow<CollectibleItem>()) widths.Add(Vector3.Transform(Vector3.UnitX, icon.Transform.LocalRotation).X);
+            foreach (var icon in App.UIManager.RewardViewport!.Object.GetAllBelow<CollectibleItem>()) widths.Add(Vector3.Transform(Vector3.UnitX, icon.Transform.LocalRotation).X);
         }
         Assert.InRange(widths.Min(), -.001f, .3f);   // it has turned
     }

@@ -30,6 +30,7 @@ public static class UILayers
         var pocketBook = SpellbookTemplates.MakePocketBook(root);
         var popups = root.Fill("Popups");
         var hud = HudTemplates.Make(root);
+        var rewards = root.Fill("Rewards");
         var story = StoryTemplate.Make();
         story.Transform.SetParent(root.Transform, keepPlace: false);
         FocusLayer.Make(root);
@@ -41,7 +42,7 @@ public static class UILayers
         {
             blocker.Press(ui, nameof(ui.OnBlockedPress)).KeepLooks().SfxEtid = "";
             (ui.RootCanvasRectTransform, ui._inputBlocker, ui.TooltipContainer) = (root.Transform, blocker, tooltips.Fill("Room", 24));
-            (ui.ScreenViewport, ui.ModalViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, overlay.Transform);
+            (ui.ScreenViewport, ui.ModalViewport, ui.RewardViewport, ui.OverlayViewport) = (screens.Transform, popups.Transform, rewards.Transform, overlay.Transform);
             (ui.DialogCanvasContainer, ui.ModalCanvasContainer) = (new(screens.Add<Canvas>()), new(popups.Add<Canvas>()));
             (ui.Hud, ui.SpellbookLiteController) = (hud, pocketBook);
             (ui.NarrativeController, ui._town) = (story, town.Get<Picture>());

@@ -38,6 +38,9 @@ public partial class UIManager : BaseManager
     public Transform? ModalViewport;
     public SceneObject? TooltipContainer;
 
+    /// <summary>The layer for rewards that fly to their counters: above popups and counters, below a story.</summary>
+    public Transform? RewardViewport;
+
     /// <summary>For what flies over everything, and for what nobody can pass.</summary>
     public Transform? OverlayViewport;
 
@@ -129,6 +132,7 @@ public partial class UIManager : BaseManager
             if (element.Exists()) PutAway(element);
         DestroyClones(ScreenViewport);
         DestroyClones(ModalViewport);
+        DestroyClones(RewardViewport);
         DestroyClones(OverlayViewport);
         SpellbookLiteController.OrNull()?.Object.SetActive(false);
         for (var i = scrims.Count - 1; i >= 0; i--) scrims[i].HideImmediate();
