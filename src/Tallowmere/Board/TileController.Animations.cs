@@ -71,6 +71,15 @@ public sealed partial class TileController
         });
     }
 
+    /// <summary>Ends the nudge at once: what the player did came to nothing.</summary>
+    public void StopNudge()
+    {
+        if (willBeDestroyed) return;
+        Scene.Tweens.Kill(Transform);
+        Transform.LocalScale = Vector3.One;
+        dynamicContainerTweener = null;
+    }
+
     public void gameOver((int, bool, bool) parameters) => _multiplierVFXContainer?.SetActive(false);
 
     static Tween Nudge(Transform item) => item.PunchScale(nudge, .25f, vibrato: 2, elasticity: .1f);

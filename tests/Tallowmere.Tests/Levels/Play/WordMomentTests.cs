@@ -1,3 +1,4 @@
+using System.Numerics;
 using SkiaSharp;
 using Tallowmere.Board;
 using Tallowmere.UI.Motion;
@@ -64,6 +65,7 @@ public sealed class WordMomentTests : MomentTest
         Screen._habits.OnGridDragEnd(0, 0);
         Milliseconds(40);
         Assert.True(Layer.IsPlaying);
+        State.ForEachRow(0, 2, static tile => Assert.Equal(Vector3.One, tile.GetSceneObject()!.Transform.LocalScale));   // no nudge below the shade
         Spell("FLAME");
         Milliseconds(3000);
         Assert.False(Layer.IsPlaying);

@@ -19,7 +19,11 @@ sealed class RefusedWord : Moment
     public RefusedWord(LevelMoments level, List<TileController> tiles, bool isKnown)
     {
         letters = [.. tiles.Select((view, place) => (view, level.Layer.PlaceOf(view.Transform), view.RelativeSize, (tiles.Count - 1 - place) * Apart))];
-        foreach (var letter in letters) letter.View.BeginPoses(this, isKnown ? TileController.ColorState.VALID : TileController.ColorState.INVALID);   // a word that has counted glows once more
+        foreach (var (view, _, _, _) in letters)
+        {
+            view.StopNudge();   // else it would grow out of its shade
+            view.BeginPoses(this, isKnown ? TileController.ColorState.VALID : TileController.ColorState.INVALID);   // a word that has counted glows once more
+        }
         level.Ribbon.Refuse();
         if (!isKnown) level.Layer.PlaySound("e_sfx_no_word");
     }
