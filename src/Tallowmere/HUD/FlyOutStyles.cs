@@ -42,6 +42,13 @@ public sealed class CollectableItemRandomStyle() : BaseFlyOutStyle(hasBounce: tr
 {
     public static readonly CollectableItemRandomStyle DefaultStyle = new();
 
+    /// <summary>They come to lie on the lower edge of the sheet that ends a level, so that the score can be read.</summary>
+    internal static readonly CollectableItemRandomStyle BelowScore = new() { motion = FlyOutTemplates.Deep(5.25f) };
+
+    CollectableItemSettings? motion;
+
+    internal override CollectableItemSettings? Motion => motion;
+
     public override Vector2 CalculatePosition(int index, int total) => new(Chance.Generator.NextSingle() * 2 - 1, -Chance.Generator.NextSingle());
 }
 

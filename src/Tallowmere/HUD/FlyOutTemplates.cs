@@ -34,6 +34,17 @@ static class FlyOutTemplates
         ScaleYCurve = new(new(0, -.12f), new(.06f, 0, Ease.OutQuad), new(.9f, 0), new(1, .14f, Ease.OutQuad)),
     };
 
+    /// <summary>Where the middle is needed: they drop so far below it, and lie there.</summary>
+    public static CollectableItemSettings Deep(float depth)
+    {
+        var ground = -depth / motion.MaxHeight;
+        return motion with
+        {
+            BounceCurve = new(new(0, 0), new(.25f, 1, Ease.OutQuad), new(.72f, ground, Ease.InQuad), new(.86f, ground + .28f, Ease.OutQuad), new(1, ground, Ease.InQuad)),
+            BounceCurveGroundY = new(new(.4f, ground), new(.5f, ground + .3f, Ease.OutQuad), new(.6f, ground, Ease.InQuad)),
+        };
+    }
+
     [Template(Icon)]
     static SceneObject Reward()
     {

@@ -5,6 +5,7 @@ using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.App.Kit;
+using Tallowmere.HUD;
 using Tallowmere.Levels;
 using Tallowmere.Progress;
 using Tallowmere.Progress.Items;
@@ -174,7 +175,7 @@ public partial class IngameManager : BaseManager, IGridControlListener
         Attempt(() => Screen?.OpenGameOver(won, bestScore, bestStars, leaderboardId, _appManager.CurrentGameEvent?.GetIndexOfLevel(level.eTID) ?? -1));
         Attempt(() => Scene.FindByTag("GameScreen")?.Broadcast("gameOver", (won, bestScore, bestStars)));
         foreach (var reward in rewards) Attempt(() => player.Inventory.AddItem(reward, "level_complete", level.eTID, stars.ToString(CultureInfo.InvariantCulture)));
-        Attempt(() => _appManager.CollectibleManager.PopItemsRandom(rewards, Vector3.Zero, 1));
+        if (rewards.Count > 0) Attempt(() => _appManager.CollectibleManager.PopItems(rewards, Vector3.Zero, 1, CollectableItemRandomStyle.BelowScore));
         ForceSave();
     }
 
