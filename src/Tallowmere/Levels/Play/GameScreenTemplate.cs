@@ -144,7 +144,7 @@ static class GameScreenTemplate
         ribbon.Press(controller, nameof(controller.DropWord)).Dip = 1;
         ribbon.Add<FocusElement>(static f => f.ElementId = "word_ribbon");
         var usual = ribbon.Fill("Word").During(GameMode.@default);
-        var goal = usual.Box("Goal", 0, 0, 800, 90).Say("", 46, Theme.FaintBrown, Theme.Serif, 600);
+        var goal = usual.Box("Goal", 0, 0, 800, 90).Say("", 46, Theme.FaintBrown, Theme.Serif);
         controller._selectedTray = usual.Box("Letters", 0, 0, 600, 100).Say("", 76, Theme.InkBrown, Theme.Serif);
         controller._pointAmount = usual.Box("Worth", -140, 0, 148, 68).At(1, .5f).Show(Art.Pill).Say("", 44, Color.White);
         var refused = usual.Box("Refused", 0, 0, 600, 100).Say("", 76, Theme.FaintBrown, Theme.Serif);
