@@ -16,8 +16,10 @@ public sealed class CelebrationManager : BaseManager
 {
     const string UnlockPrefix = "unlock_";
 
+    /// <summary>Begins the names of counters that are 1 while an unlocked item waits for a win. They are saved, so it may come another day.</summary>
+    const string AwaitsWinPrefix = "system.awaits_win_";
+
     readonly List<Action> queue = [];   // the last one added runs first
-    readonly List<Action> untilWin = [];
     readonly List<ItemAmount> held = [];   // the prize for a chapter, until it is seen
     Popup? shown;
 
@@ -35,7 +37,6 @@ public sealed class CelebrationManager : BaseManager
     {
         _appManager.PlayerLoaded -= OnPlayerLoaded;
         queue.Clear();
-        untilWin.Clear();
         held.Clear();
     }
 
@@ -136,14 +137,19 @@ public sealed class CelebrationManager : BaseManager
         AppManager.data.countCall(StatsCommon.UI, "powerup_unlock", held, item.ModelId, level);
         if (item is CurrencyItem && held > 0) return;   // the shop may sell it from now on, but the player has had it for long
         // What a level unlocks at its start is celebrated after the next win: nobody celebrates a lost level.
-        (_appManager.InGameManager.Playing ? untilWin : queue).Add(() => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item)));
+        if (_appManager.InGameManager.Playing) GameState.GetGameState().setCounter(AwaitsWinPrefix + item.ModelId, 1);
+        else queue.Add(Celebration(item));
     }
+
+    Action Celebration(Item item) => () => Celebrate<UnlockItemController>("Prefabs/UICommon/Dialogs/UnlockItemDialog", popup => popup.Open(item));
 
     /// <summary>Raised for lost levels, too.</summary>
     void OnLevelCompleted(SystemEvent systemEvent)
     {
-        if (GameState.GetGameState().getCounter("level.won") < 1) return;
-        queue.InsertRange(0, untilWin);
-        untilWin.Clear();
+        var state = GameState.GetGameState();
+        if (state.getCounter("level.won") < 1) return;
+        var items = ModelDatabase.GetAllOfType<Item>().FindAll(item => state.getCounter(AwaitsWinPrefix + item.ModelId) > 0);
+        queue.InsertRange(0, items.Select(Celebration));
+        foreach (var item in items) state.setCounter(AwaitsWinPrefix + item.ModelId, 0);
     }
 }

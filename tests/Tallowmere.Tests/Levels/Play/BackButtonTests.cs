@@ -1,9 +1,11 @@
+using Tallowmere.Account.Terms;
 using Tallowmere.App.Events;
 using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Play;
 using Tallowmere.Progress.Items;
 using Tallowmere.UI.Elements;
 using Tallowmere.UI.Popups;
+using Vessel;
 
 namespace Tallowmere.Tests.Levels.Play;
 
@@ -49,16 +51,27 @@ public sealed class BackButtonTests : GameScreenTest
         Assert.Null(Scene.Find<ConfirmationModalController>());   // or it would lie over the map
     }
 
-    [Fact]
-    public void A_lost_level_offers_itself_again_and_what_it_unlocked_is_celebrated_after_a_win()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_lost_level_offers_itself_again_and_what_it_unlocked_is_celebrated_after_a_win(bool isAnotherDay)
     {
-        Begin(new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1 } });
+        var unlocks = new { initialCounters = new Dictionary<string, int> { ["system.unlock_e_item_hint"] = 1 } };
+        Begin(unlocks);
         End(Engine.DebugGameOverLoss);
         Assert.Null(Scene.Find<UnlockItemController>());
         var sheet = Scene.Find<LevelInfoController>()!;
         Assert.Equal("Level 2", sheet._header.Content);
 
-        sheet.OnPlay();
+        if (isAnotherDay)
+        {
+            Preferences.Current.SetInt(TermsOfServiceManager.AcceptedKey, 1);
+            App.Restart();
+            while (App.IsLoading) Frames();
+            AddContent();
+            Begin(unlocks);
+        }
+        else sheet.OnPlay();
         Seconds(1);
         Assert.Equal(("second", true), (State.GetLevel()!.eTID, Engine.Playing));
         End(() => Engine.DebugGameOverWin(1));

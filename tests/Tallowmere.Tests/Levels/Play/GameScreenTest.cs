@@ -15,7 +15,10 @@ public abstract class GameScreenTest : ReadyGameTest
 
     protected readonly List<(SystemEventType What, object? Data)> told = [];
 
-    protected GameScreenTest()
+    protected GameScreenTest() => AddContent();
+
+    /// <summary>Adds the records of the tests. After a restart only the game's own are there.</summary>
+    protected static void AddContent()
     {
         ModelDatabase.AddModel(new PowerupItem { ModelId = Bomb, Icon = "Icons/bomb", GameAction = "useBomb", TrayOrder = 99 });
         Ruleset.AddRuleset("e_rules_test", Ruleset.Read(JsonUtils.SerializeAsString(new
