@@ -56,13 +56,16 @@ public sealed class NarrativeController : UIElement
         return true;
     }
 
+    /// <summary>Which story will be told is known a frame later. Until then nothing is seen.</summary>
+    protected override void OnBeforeOpen() => UIUtils.SafeSetAlpha(CanvasGroup, 0);
+
     public void OnNarrativeActivated(SystemEvent systemEvent)
     {
+        UIUtils.SafeSetAlpha(CanvasGroup, 1);
         narrativeId = systemEvent.Data as string;
         if (narrativeId is null || !ModelDatabase.TryGetModel(narrativeId, out config)) return;
         if (!ModelDatabase.TryGetModel<NarrativeCharacterData>(Cast, out var cast)) return;
         (characters, narrativeElementParameters) = (cast.Characters ?? [], config.NarrativeElementParameters ?? []);
-        UIUtils.SafeSetAlpha(CanvasGroup, 1);
         _place?.Show(config.Place ?? StoryPlaces.Usual);
         DebugSkipNarrativeButton.SetActive(!UI.DebugUIDisabled);
         BuildFrames();

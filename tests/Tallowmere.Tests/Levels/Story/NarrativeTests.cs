@@ -65,6 +65,16 @@ public class NarrativeTests : TutorialTest
     // ---- Lines ----
 
     [Fact]
+    public void Nothing_is_seen_before_it_is_known_which_story_is_told()
+    {
+        ModelDatabase.AddModel(new NarrativeConfigData { ModelId = "story", NarrativeElementParameters = [new() { CharacterId = "witch", LocKey = "0 witch" }] });
+        App.UIManager.OpenNarrativeDialog("story", "lane");
+        Assert.Equal(0, Teller.CanvasGroup!.Alpha);
+        Frames(2);
+        Assert.Equal(1, Teller.CanvasGroup.Alpha);
+    }
+
+    [Fact]
     public void Lines_of_one_number_are_seen_together()
     {
         Tell("story", ["0 witch", "0 ghost", "1 witch", "2 nobody", "2 owl", "4 fox"]);
