@@ -22,7 +22,7 @@ sealed class ChapterPrize : Moment
 
     /// <summary>Milliseconds of the line's coming and going, of the prize's hop and its way home, and between two things.</summary>
     const float LineComes = 350, LineGoes = 250, HopsOut = 100, Hop = 420, Flight = 450, Apart = 90;
-    const float LineSize = 94, LineFoot = 470, LineHeight = 60, LiesAt = 720, ThingSize = 176, Column = 290, AmountSize = 58;
+    const float LineSize = 94, WidestLine = 980, LineFoot = 470, LineHeight = 60, LiesAt = 720, ThingSize = 176, Column = 290, AmountSize = 58;
 
     readonly WaxPicture line;
     readonly Thing[] things;
@@ -81,7 +81,7 @@ sealed class ChapterPrize : Moment
 
     protected internal override void Draw(Painter painter)
     {
-        line.Draw(painter, 540, LineFoot - LineHeight * (1 - Ease.OutBack.At(Share(0, LineComes))), LineSize, Share(0, 160) * (1 - Share(Ends, LineGoes)));
+        line.Draw(painter, 540, LineFoot - LineHeight * (1 - Ease.OutBack.At(Share(0, LineComes))), LineSize * Math.Min(1, WidestLine / line.Width), Share(0, 160) * (1 - Share(Ends, LineGoes)));
         for (var i = landed; i < things.Length; i++) DrawThing(painter, things[i], i * Apart);
         if (button is null || Share(LightArrives - Flight, Flight) is not (> 0 and < 1 and var way)) return;
         var (start, end) = (new Vector2(540, 560), Layer.PlaceOf(button.Transform));
