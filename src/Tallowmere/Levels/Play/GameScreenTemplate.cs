@@ -95,9 +95,9 @@ static class GameScreenTemplate
     /// <summary>How deep the level has been dug out. Most have nothing to dig for, and say nothing of it.</summary>
     static GameModifier Depth(SceneObject row)
     {
-        var panel = row.Box("Depth", 0, 0, 178, 88).Show(Art.Plaque);
+        var panel = row.Box("Depth", 0, 0, 194, 88).Show(Art.Plaque);
         var icon = panel.Box("Icon", 46, 0, 66, 66).At(0, .5f).ForPicture();
-        var number = panel.Box("Number", -56, 0, 88, 60).At(1, .5f);
+        var number = panel.Box("Number", -62, 0, 100, 60).At(1, .5f);
         number.Say("", 38, Theme.Cream);
         var light = panel.Box("Light", 0, 0, 300, 300).Show(Art.Glow, Color.Hex("#8ff0dd"));
         light.Transform.MoveToBack();
