@@ -55,10 +55,17 @@ public sealed partial class GameScreenController
     /// <summary>Says on the ribbon that there is time for bombs, if the player has any.</summary>
     internal void RemindOfBombs()
     {
-        var hasBombs = ModelDatabase.GetAllOfType<PowerupItem>().Exists(item =>
-            Engine.GetDoesRuleChangeGameMode(item.GameAction!) && _appManager.Context.Player?.Inventory.GetAmount(item) > 0);
-        _ribbon.ShowGoal(hasBombs ? _appManager.LocalizationManager.Localize("level_time_for_bombs") : level?.levelName ?? "");
+        var hasBombs = ModelDatabase.GetAllOfType<PowerupItem>().Exists(IsBombAtHand);
+        _ribbon.ShowGoal(hasBombs ? _appManager.LocalizationManager.Localize("level_time_for_bombs") : level?.levelName ?? "", isUrgent: hasBombs);
     }
+
+    /// <summary>Points to the bombs that the player has.</summary>
+    internal void SwellBombs() => _powerupButtonlistController?.ForEach<PowerupActionButtonController>(button =>
+    {
+        if (button.PowerUp is { } item && IsBombAtHand(item)) button.Swell();
+    });
+
+    bool IsBombAtHand(PowerupItem item) => Engine.GetDoesRuleChangeGameMode(item.GameAction!) && _appManager.Context.Player?.Inventory.GetAmount(item) > 0;
 
     // ---- Using one ----
 

@@ -22,6 +22,7 @@ public sealed class LastSeconds : Component
         _words.SetActive(false);
         _seconds.SetActive(true);
         if (left > shown) _screen.RemindOfBombs();   // the countdown begins, or begins anew after a bomb
+        if (left > 0) _screen.SwellBombs();
         if (!Scene.Tweens.IsRunning(_number)) _number.PunchScale(new(.25f), .4f, vibrato: 0);
         shown = left;
     }

@@ -8,6 +8,7 @@ using Tallowmere.UI.Elements;
 using Tallowmere.UI.Pictures;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 
 namespace Tallowmere.Levels.Play;
 
@@ -42,6 +43,12 @@ public sealed class PowerupActionButtonController : GameActionButtonController
     public void ShakeHead()
     {
         if (_body.Exists()) WordRibbon.ShakeHead(_body.Transform);
+    }
+
+    /// <summary>Points to the button.</summary>
+    internal void Swell()
+    {
+        if (_activeView?.Transform is { } view && !Scene.Tweens.IsRunning(view)) view.PunchScale(new(.2f), .5f, vibrato: 0);
     }
 
     /// <summary>Shows a power-up that can be used.</summary>

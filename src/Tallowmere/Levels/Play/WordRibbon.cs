@@ -29,14 +29,15 @@ public sealed class WordRibbon : Component
 
     public void Setup(Level level)
     {
-        _goal.Content = level.levelName ?? "";
+        ShowGoal(level.levelName ?? "");
         _worth.Transform.LocalScale = Vector3.Zero;
         _refused.Object.SetActive(false);
         counts = false;
     }
 
-    /// <summary>Replaces the level's line.</summary>
-    internal void ShowGoal(string text) => _goal.Content = text;
+    /// <summary>Replaces the level's line. What has to be read at once is darker.</summary>
+    internal void ShowGoal(string text, bool isUrgent = false) =>
+        (_goal.Content, _goal.Tint) = (text, (isUrgent ? Theme.LitBrown : Theme.FaintBrown).WithAlpha(_goal.Tint.A));
 
     /// <summary>Gives the word the colour of what it is: a word that counts, one that has counted already, or not one yet. Only the first shows its points.</summary>
     public void Show(bool isWord, bool hasCounted)

@@ -17,6 +17,7 @@ public sealed class LastSecondsTests : ReadyGameTest
     {
         var engine = App.InGameManager;
         var level = Levelset.GetLevelByName(id)!;
+        State.setCounter("system.unlock_e_item_bomb", 1);
         App.SetupEvent(level.GetEvent()!);
         App.TryStartLevel(level);
         Seconds(1);
@@ -26,6 +27,8 @@ public sealed class LastSecondsTests : ReadyGameTest
         State.setCounter("level.wordsLeft", 0);
         Seconds(.5);
         Assert.Equal((true, false, "6"), (panel._seconds.IsActive, panel._words.IsActive, panel._number.Object.Get<Text>()!.Content));
+        Assert.Equal(["e_item_bomb"], Scene.FindByTag("GameScreen")!.GetAllBelow<PowerupActionButtonController>()
+            .Where(button => Scene.Tweens.IsRunning(button._activeView!.Transform)).Select(static button => button.PowerUp!.ModelId));
         Seconds(4.5);
         Assert.InRange(State.getCounter("secondsLeft"), 1, 2);
 
