@@ -33,11 +33,19 @@ public sealed class ATallWindow() : MomentScene("e_level_102", Words)
         Begin("a word in the sky", 300, () => Press("Spell"));
         Step("a text in the sky", () => PressHelper(3), .9);
         Step("won", () => Engine.DebugGameOverWin(3), 6);
-        Step("map", () =>
+        Step("back on the map", () =>
         {
             Scene.Find<GameOverController>()!.CloseImmediate();
             UI.GameScreenController!.CloseImmediate();
             App.StartGame(App.CurrentGameEvent!, null);
+        }, 4);
+        Step("map", () =>
+        {
+            while (UI.PopupsOpen)   // one celebration after the other
+            {
+                Close();
+                Frame();
+            }
         }, 4);
         Step("sheet", () => UI.LevelMenuController!.Object.GetBelow<NodeMapGenerator>()!.FindNode(1)!.Button!.OnClick(), 1.2);
         Popup<ShopController>("shop", HudIconTemplates.Shop);
