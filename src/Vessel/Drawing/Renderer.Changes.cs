@@ -15,6 +15,9 @@ sealed partial class Renderer
     /// <summary>The area to which drawing is restricted; null for a whole picture.</summary>
     SKRegion? changes;
 
+    /// <summary>Whether screens that fade are drawn from kept pictures.</summary>
+    bool keepsFading;
+
     /// <inheritdoc cref="Scene.Redraw"/>
     public SKRegion Redraw(Scene scene, SKCanvas canvas, int width, int height, bool holdsPicture)
     {
@@ -25,6 +28,8 @@ sealed partial class Renderer
         var unchanged = FindChanges();
         var (whole, now) = (new SKRectI(0, 0, width, height), (canvas, picture, main.Background));
         var isNew = keptOn != now;
+        if (isNew) FreeSurfaces();
+        else if (holdsPicture && !hasSurfaces) PrepareSurfaces(width, height);   // not for each size while a window is resized
         keptOn = now;
         if (!isNew && !changed.Op(whole, SKRegionOperation.Intersect)) return changed;
         if (isNew || !holdsPicture) changed.SetRect(whole);
@@ -32,9 +37,10 @@ sealed partial class Renderer
 
         canvas.Save();
         canvas.ClipRegion(changed);
-        changes = changed;
+        (changes, keepsFading) = (changed, holdsPicture && canvas.TotalMatrix.IsIdentity);
         Paint(canvas, main.Background, stillCount, items.Count);
-        changes = null;
+        (changes, keepsFading) = (null, false);
+        ForgetFadedScreens();
         canvas.Restore();
         return changed;
     }
@@ -51,11 +57,14 @@ sealed partial class Renderer
         var sameFrames = 0;   // a frame comes after those around it
         while (sameFrames < frames.Count && sameFrames < framesBefore.Count && IsSame(frames[sameFrames], framesBefore[sameFrames])) sameFrames++;
 
+        firstNewFrame = sameFrames;
+        redrawn.Clear();
         var unchanged = first;
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[i];
             var looksNew = LooksNew(item.Visual) || item.Visual.IsRough;   // each is asked once for each picture
+            redrawn.Add(looksNew);
             var before = i < first ? i : i >= items.Count - last ? i - items.Count + itemsBefore.Count : -1;
             if (before < 0) AddChange(item.Covers);
             else if (looksNew || item.Frame >= sameFrames || !IsSame(item, itemsBefore[before]))

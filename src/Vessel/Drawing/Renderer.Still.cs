@@ -14,6 +14,10 @@ sealed partial class Renderer
     /// <summary>Pictures in which visuals must not change before they are kept, and after which a new picture may replace one that became wrong.</summary>
     const int RestsFor = 3, Waits = 20;
 
+    /// <summary>Whether something large begins to fade in, so that the picture is made one frame before that costs time, too.</summary>
+    bool isSomethingComing;
+
+    SKSurface? stillSurface;
     SKImage? still;
     int stillCount, resting, restingFor, waiting;
 
@@ -27,16 +31,17 @@ sealed partial class Renderer
             ForgetStill();
             waiting = Waits;
         }
-        if (unchanged < resting || unchanged < WorthKeeping) restingFor = 0;
+        if (unchanged < resting || unchanged < WorthKeeping || unchanged >= resting + WorthKeeping) restingFor = 0;
         (resting, restingFor) = (unchanged, restingFor + 1);
-        if (still is not null || waiting > 0 || restingFor < RestsFor) return;
+        if ((isSomethingComing || restingFor >= RestsFor) && unchanged >= stillCount + WorthKeeping) ForgetStill();   // much more has come to rest since
+        if (still is not null || (!isSomethingComing && (waiting > 0 || restingFor < RestsFor))) return;
 
         var changes = changed.Bounds;
         var count = SplitAt(unchanged);
-        if (count < WorthKeeping || (long)changes.Width * changes.Height * 3 < (long)whole.Width * whole.Height) return;
-        using var surface = SKSurface.Create(new SKImageInfo(whole.Width, whole.Height, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
-        Paint(surface.Canvas, background, 0, count);
-        (still, stillCount) = (surface.Snapshot(), count);
+        if (count < WorthKeeping || (!isSomethingComing && (long)changes.Width * changes.Height * 3 < (long)whole.Width * whole.Height)) return;
+        stillSurface = TakeSurface();
+        Paint(stillSurface.Canvas, background, 0, count);
+        (still, stillCount) = (stillSurface.Snapshot(), count);
     }
 
     /// <summary>The last place up to a number of visuals where no faded layer is open, since a layer is drawn as a whole.</summary>
@@ -54,6 +59,7 @@ sealed partial class Renderer
     void ForgetStill()
     {
         still?.Dispose();
-        (still, stillCount) = (null, 0);
+        if (stillSurface is not null) spareSurfaces.Add(stillSurface);
+        (still, stillSurface, stillCount) = (null, null, 0);
     }
 }

@@ -17,7 +17,7 @@ sealed partial class Renderer : IDisposable
     const int PicturesUntilRest = 2;
 
     readonly Painter painter = new();
-    readonly SKPaint fading = new();
+    readonly SKPaint fading = new(), copying = new() { BlendMode = SKBlendMode.Src };
     readonly SKRoundRect rounded = new();
     List<Item> items = [];
     List<Frame> frames = [];
@@ -32,6 +32,7 @@ sealed partial class Renderer : IDisposable
         if (scene.MainCamera is not { } main) return;
         keptOn = null;
         ForgetStill();
+        ForgetFadedScreens();
         List(scene, main, width, height);
         Paint(canvas, main.Background, 0, items.Count);
     }
@@ -40,6 +41,7 @@ sealed partial class Renderer : IDisposable
     {
         items.Clear();
         frames.Clear();
+        isSomethingComing = false;
         picture = new(0, 0, width, height);
         LookThrough(main);
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoFrame); });
@@ -50,7 +52,7 @@ sealed partial class Renderer : IDisposable
     {
         Painter.PicturesDrawn++;
         if (from == 0) canvas.Clear(background);
-        else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest));
+        else canvas.DrawImage(still, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), copying);
         painter.Canvas = canvas;
         openFrame = NoFrame;
         var ground = canvas.Save();
@@ -61,8 +63,14 @@ sealed partial class Renderer : IDisposable
     void DrawList(int from, int to)
     {
         var around = painter.Canvas.TotalMatrix;
-        foreach (ref readonly var item in CollectionsMarshal.AsSpan(items)[from..to])
+        for (var i = from; i < to; i++)
         {
+            if (keepsFading && items[i].Frame != openFrame && DrawFadingScreen(i, to) is var next && next > i)
+            {
+                i = next - 1;
+                continue;
+            }
+            ref readonly var item = ref CollectionsMarshal.AsSpan(items)[i];
             if (changes is not null && !changes.Intersects(PixelsOf(item.Covers))) continue;
             if (item.Frame != openFrame) Enter(item.Frame, around);
             Draw(item, around);
@@ -106,7 +114,7 @@ sealed partial class Renderer : IDisposable
         for (var i = 0; i < components.Count; i++)
             if (components[i] is CanvasGroup { IsOn: true, Alpha: < 1 } fading)
             {
-                if (fading.Alpha <= 0) return;
+                if (fading.Alpha <= 0 && (fading.WasSeen || !Sprite.PaintsBeside)) return;
                 frame = group = Add(new Frame(default, null, 0, default, fading.Alpha, frame));
                 comesIn = Sprite.PaintsBeside && fading is { WasSeen: false, Alpha: < HalfThere };
                 fading.WasSeen = true;
@@ -138,6 +146,7 @@ sealed partial class Renderer : IDisposable
     void PaintAhead(int first)
     {
         for (var i = first; i < items.Count; i++) (items[i].Visual as Picture)?.PaintAhead(items[i].UsualScale);
+        isSomethingComing |= items.Count - first >= WorthAPicture;
         items.RemoveRange(first, items.Count - first);
     }
 
@@ -230,9 +239,10 @@ sealed partial class Renderer : IDisposable
 
     public void Dispose()
     {
-        ForgetStill();
+        FreeSurfaces();
         painter.Dispose();
         fading.Dispose();
+        copying.Dispose();
         rounded.Dispose();
     }
 

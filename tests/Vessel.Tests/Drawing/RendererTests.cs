@@ -279,21 +279,84 @@ public class RendererTests : DrawingTest
             Scene.Redraw(surface.Canvas, Width, Height);
         }
 
-        void AssertIsWhole()
+        void AssertIsWhole() => RendererTests.AssertIsWhole(Scene, surface);
+    }
+
+    [Fact]
+    public void A_screen_that_fades_is_drawn_from_a_picture_until_something_in_it_changes()
+    {
+        Box(blue, size: 900);
+        var screen = new SceneObject("screen", Sheet).Add<CanvasGroup>();
+        var window = new SceneObject("window", screen.Object);
+        window.Transform.Size = new(500, 500);
+        window.Add<Mask>(static m => m.Radius = 40);
+        var parts = Enumerable.Range(0, 30).Select(i =>
         {
-            using var whole = SKSurface.Create(new SKImageInfo(Width, Height));
-            Scene.Draw(whole.Canvas, Width, Height);
-            using var kept = SKBitmap.FromImage(surface.Snapshot());
-            using var drawn = SKBitmap.FromImage(whole.Snapshot());
-            Assert.Equal(drawn.Pixels, kept.Pixels);
+            var item = new SceneObject("part", i < 10 ? screen.Object : window);
+            (item.Transform.Size, item.Transform.AnchoredPosition) = (new(60, 60), new(i * 20 - 300, i * 15 - 200));
+            return item.Add<Counting>(c => c.Tint = i % 2 == 0 ? red : green);
+        }).ToList();
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        Fade();
+        Fade();
+        var before = parts[0].Drawn;
+        for (var i = 0; i < 5; i++) Fade();
+        Assert.Equal(before, parts[0].Drawn);
+
+        parts[25].Tint = blue;   // another colour
+        FadeAndCompare();
+        parts[5].Transform.AnchoredPosition += new Vector2(70, 0);   // another place
+        FadeAndCompare();
+        parts[12].IsNew = true;   // its own look
+        FadeAndCompare();
+        Assert.True(parts[12].Drawn > before);
+        parts[20].Object.SetActive(false);   // fewer parts
+        FadeAndCompare();
+        window.Get<Mask>()!.Radius = 200;   // another mask
+        FadeAndCompare();
+
+        Scene.Redraw(surface.Canvas, Width, Height);   // rests, while a part changes
+        parts[3].Tint = blue;
+        Scene.Redraw(surface.Canvas, Width, Height);
+        FadeAndCompare();
+
+        void Fade()
+        {
+            screen.Alpha -= .04f;
+            Scene.Redraw(surface.Canvas, Width, Height);
         }
+
+        void FadeAndCompare()
+        {
+            for (var i = 0; i < 2; i++) Fade();
+            AssertIsWhole(Scene, surface);
+            for (var i = 0; i < 2; i++) Fade();   // so that there is a picture again
+        }
+    }
+
+    /// <summary>Compares what was drawn in parts with a whole picture.</summary>
+    static void AssertIsWhole(Scene scene, SKSurface surface)
+    {
+        using var whole = SKSurface.Create(new SKImageInfo(Width, Height));
+        scene.Draw(whole.Canvas, Width, Height);
+        using var kept = SKBitmap.FromImage(surface.Snapshot());
+        using var drawn = SKBitmap.FromImage(whole.Snapshot());
+        foreach (var (one, other) in drawn.Pixels.Zip(kept.Pixels))
+            if (Math.Abs(one.Red - other.Red) > 1 || Math.Abs(one.Green - other.Green) > 1 || Math.Abs(one.Blue - other.Blue) > 1) Assert.Equal(one, other);   // edges are rounded twice
     }
 
     sealed class Counting : Visual
     {
         public int Drawn;
 
-        protected internal override bool LooksNew() => false;
+        public bool IsNew;
+
+        protected internal override bool LooksNew()
+        {
+            var isNew = IsNew;
+            IsNew = false;
+            return isNew;
+        }
 
         protected internal override void Draw(Painter painter)
         {

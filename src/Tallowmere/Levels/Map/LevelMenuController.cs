@@ -178,6 +178,7 @@ public class LevelMenuController : Dialog
             UI.LeadOn(Chapter!);
         }
         _behind?.SetActive(IsLeaving || UniqueTask.IsTaskInProgress);
+        nmg?.WaterRests = IsLeaving || UI.PopupsOpen;
         if (Chapter is not { } chapter || !IsOpen || UI is not { InputBlocked: true, HudAnimationState: HudAnimationState.Showing, OpenAutoPops: 0 } ui || _appManager.Celebrations.IsShowing) return;
         ui.InputBlocked = false;
         _appManager.Celebrations.LandPrize();

@@ -5,6 +5,7 @@ using Tallowmere.App.Events;
 using Tallowmere.Util.Pools;
 using Vessel;
 using Vessel.Drawing;
+using Vessel.Motion;
 using Vessel.UI;
 
 namespace Tallowmere.Levels.Map;
@@ -148,6 +149,26 @@ public sealed partial class NodeMapGenerator
         var cell = outskirts![column < 0 ? -1 - column : columnsBeyond + column - sizeX, row];
         cell.ColorIndex = LightOf(Grid![column < 0 ? 0 : sizeX - 1, row]);
         return cell;
+    }
+
+    /// <summary>Paints what can stand on the map beside the running program, before it is seen.</summary>
+    /// <param name="near">Something that is seen as large as the map will be.</param>
+    internal void PaintAhead(SceneObject near)
+    {
+        foreach (var tile in new[] { GrassTile, VergeTile, PathTile, WaterTile, OutskirtsTile })
+            if (tile is not null) Picture.PaintAhead(tile, near);
+    }
+
+    /// <summary>Whether the light on the water stands still. Behind a popup nobody looks at it, and what rests need not be drawn in every frame.</summary>
+    internal bool WaterRests
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            foreach (var ripple in Content!.GetAllBelow<AnimationStartpointController>()) ripple.Object.Get<Animator>()!.Enabled = !value;
+        }
     }
 
     // ---- Which rows are shown ----

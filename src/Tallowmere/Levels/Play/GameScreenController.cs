@@ -3,6 +3,7 @@ using Quarro.Qdk.Services.Leaderboard;
 using Tallowmere.App.Events;
 using Tallowmere.Board;
 using Tallowmere.HUD;
+using Tallowmere.Levels.Map;
 using Tallowmere.Levels.Play.Moments;
 using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Language;
@@ -115,6 +116,7 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         SetupPowerups(level, gameState);
         RefreshForGameMode(gameState.CurrentGameMode);
         if (GameOverController is not null) Picture.PaintAhead(GameOverController, near: Object);
+        UI.LevelMenuController?.Object.GetBelow<NodeMapGenerator>()?.PaintAhead(Object);
     }
 
     void SetupModifier(GameModifier? panel, string position)
