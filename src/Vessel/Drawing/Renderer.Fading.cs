@@ -46,8 +46,7 @@ sealed partial class Renderer
 
         Enter(NoFrame, SKMatrix.Identity);
         var area = SKRectI.Intersect(PixelsOf(frames[frame].Covers), SKRectI.Ceiling(picture));
-        var screen = fadingScreens.Find(known => known.Items[0].Visual == items[index].Visual);
-        if (screen is null) fadingScreens.Add(screen = new(TakeSurface()));
+        var screen = ScreenOf(all[index].Visual);
         FindStale(screen, index, end, frame, area);
         if (!stale.IsEmpty) PaintFadingScreen(screen, index, end, frame, area);
         screen.IsShown = true;
@@ -55,6 +54,16 @@ sealed partial class Renderer
         painter.Canvas.SetMatrix(SKMatrix.Identity);
         painter.Canvas.DrawImage(screen.Image, area, area, new SKSamplingOptions(SKFilterMode.Nearest), fading);
         return end;
+    }
+
+    /// <summary>The kept screen whose first visual is given, or a new one.</summary>
+    FadingScreen ScreenOf(Visual first)
+    {
+        foreach (var known in fadingScreens)
+            if (known.Items[0].Visual == first) return known;
+        var made = new FadingScreen(TakeSurface());
+        fadingScreens.Add(made);
+        return made;
     }
 
     /// <summary>Finds what has changed in a screen since it was painted.</summary>
