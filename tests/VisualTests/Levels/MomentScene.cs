@@ -221,6 +221,7 @@ public sealed class ANarrowSky() : LevelScene("e_level_107")
         Step("lit", () => Drag(lifts: true, Find("TILL")), 1);
         Step("spelled", () => Press("Spell"), .3);
         Step("a text", () => PressHelper(2), 1);
+        Step("about the spellbook", () => AppManager.singleton.WordCollectionManager.ShowWordCompleteFlyoutText(), 1);
     }
 }
 

@@ -27,6 +27,8 @@ public sealed class Darkness : Visual
     public FocusProxy? Proxy;
 
     readonly SKRoundRect all = new(), window = new(), ring = new(), lit = new();
+    SKPath? pointed;
+    SKRect pointedArea;
     Vector2 middle, size;
     Color color;
     float depth;
@@ -56,11 +58,19 @@ public sealed class Darkness : Visual
         all.SetRect(painter.Area);
         window.SetRect(area, Radius, Radius);
         canvas.Save();
-        foreach (var (place, light) in Proxy?.AlsoLit ?? [])
+        foreach (var (element, light) in Proxy?.AlsoLit ?? [])
         {
-            if (!place.Exists()) continue;
-            lit.SetRect(AreaOf(place, painter), LitRadius, LitRadius);
-            if (light < 1) canvas.DrawRoundRect(lit, painter.Fill(color.WithAlpha(color.A * (1 - light))));
+            if (!element.Exists()) continue;
+            var paint = light < 1 ? painter.Fill(color.WithAlpha(color.A * (1 - light))) : null;
+            if (element.PointedEnds > 0)
+            {
+                var outline = Pointed(AreaOf(element.Area, painter), element.PointedEnds);
+                if (paint is not null) canvas.DrawPath(outline, paint);
+                canvas.ClipPath(outline, SKClipOperation.Difference, antialias: true);
+                continue;
+            }
+            lit.SetRect(AreaOf(element.Area, painter), LitRadius, LitRadius);
+            if (paint is not null) canvas.DrawRoundRect(lit, paint);
             canvas.ClipRoundRect(lit, SKClipOperation.Difference, antialias: true);
         }
         canvas.DrawRoundRectDifference(all, window, painter.Fill(color));
@@ -82,6 +92,17 @@ public sealed class Darkness : Visual
         }
     }
 
+    /// <summary>The outline of an area with pointed ends. It is made anew only when that has moved.</summary>
+    SKPath Pointed(SKRect area, float ends)
+    {
+        if (pointed is not null && pointedArea == area) return pointed;
+        pointed?.Dispose();
+        pointedArea = area;
+        var point = area.Height * ends;
+        return pointed = Art.Shape((area.Left + point, area.Top), (area.Right - point, area.Top), (area.Right, area.MidY),
+            (area.Right - point, area.Bottom), (area.Left + point, area.Bottom), (area.Left, area.MidY));
+    }
+
     /// <summary>Where something is seen on this layer.</summary>
     SKRect AreaOf(Transform place, Painter painter)
     {
@@ -93,6 +114,7 @@ public sealed class Darkness : Visual
 
     protected override void OnDestroyed()
     {
+        pointed?.Dispose();
         lit.Dispose();
         all.Dispose();
         window.Dispose();

@@ -23,6 +23,9 @@ public class FocusElement : UIElement
     /// <summary>How much larger the light is than the element, if not as usual.</summary>
     public Vector2 OverrideSpotlightPadding = INVALID_SPOTLIGHT_PADDING;
 
+    /// <summary>How far its pointed ends reach, as a share of its height; 0 when its corners are round.</summary>
+    public float PointedEnds;
+
     /// <summary>A touch counts when it begins.</summary>
     public bool RegisterOnPointerDown;
 

@@ -67,7 +67,7 @@ public class FocusElementManager : BaseManager
             focus.IgnoreRaycast, focus.ScrimColor, focus.RegisterOnPointerDown);
         FocusPointer?.FingerDrag?.Before = focus.DragBefore;
         foreach (var (id, light) in focus.AlsoLit ?? [])
-            if (GetActiveFocusElement(focusElements.GetValueOrDefault(id)) is { } element) FocusProxyElement?.AlsoLit.Add((element.Area, light));
+            if (GetActiveFocusElement(focusElements.GetValueOrDefault(id)) is { } element) FocusProxyElement?.AlsoLit.Add((element, light));
     }
 
     public void FocusOnElement(string? id, Action? callback, bool allowTapAnywhere) =>

@@ -23,7 +23,7 @@ public sealed class FocusProxy : Component
     public Vector2 SpotlightPadding;
 
     /// <summary>What else is seen through the dark, and how well.</summary>
-    public readonly List<(Transform Area, float Light)> AlsoLit = [];
+    public readonly List<(FocusElement Element, float Light)> AlsoLit = [];
 
     FocusElement? focusElement;
     Action? callback;

@@ -142,7 +142,7 @@ static class GameScreenTemplate
     {
         var ribbon = screen.Box("Ribbon", 0, 452, 940, 112).Show(Art.Ribbon, catches: true);
         ribbon.Press(controller, nameof(controller.DropWord)).Dip = 1;
-        ribbon.Add<FocusElement>(static f => f.ElementId = "word_ribbon");
+        ribbon.Add<FocusElement>(static f => (f.ElementId, f.PointedEnds) = ("word_ribbon", Art.RibbonPoint));
         var usual = ribbon.Fill("Word").During(GameMode.@default);
         var goal = usual.Box("Goal", 0, 0, 800, 90).Say("", 46, Theme.FaintBrown, Theme.Serif);
         controller._selectedTray = usual.Box("Letters", 0, 0, 600, 100).Say("", 76, Theme.InkBrown, Theme.Serif);

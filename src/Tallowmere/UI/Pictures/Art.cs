@@ -120,11 +120,14 @@ public static class Art
         canvas.Soft(all, all.Height / 2, Theme.Ink.WithAlpha(.92f), 14);
     }, overhang: 30);
 
+    /// <summary>How far the ends of the ribbon reach, as a share of its height.</summary>
+    public const float RibbonPoint = .45f;
+
     /// <summary>A ribbon of parchment with pointed ends, for the word being spelled and for titles.</summary>
     public static readonly Sprite Ribbon = new(940, 112, (canvas, size) =>
     {
         var (w, h) = (size.Width, size.Height);
-        var point = h * .45f;
+        var point = h * RibbonPoint;
         using var path = Shape((point, 0), (w - point, 0), (w, h / 2), (w - point, h), (point, h), (0, h / 2));
         canvas.Save();
         canvas.Translate(0, 8);
@@ -393,7 +396,7 @@ public static class Art
     /// <summary>A small light disc for a number.</summary>
     public static readonly Sprite Badge = new(54, 54, (canvas, size) => canvas.Block(SKRect.Create(size), size.Height / 2, Color.Hex("#fff6df"), Theme.Cream));
 
-    static SKPath Shape(params ReadOnlySpan<(float X, float Y)> corners)
+    internal static SKPath Shape(params ReadOnlySpan<(float X, float Y)> corners)
     {
         using var outline = new SKPathBuilder();
         outline.MoveTo(corners[0].X, corners[0].Y);

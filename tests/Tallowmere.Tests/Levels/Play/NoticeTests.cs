@@ -41,6 +41,34 @@ public sealed class NoticeTests : MomentTest
     }
 
     [Fact]
+    public void A_text_that_still_waits_when_the_level_ends_is_left_out()
+    {
+        Begin("e_rules_words", ["FLAME", "CHAND", "TEALR"], ("oneStar", 5), ("wordsLeft", 1));
+        var badge = Moments._book._notif!.Object;
+        Moments._book.Object.SetActive(true);
+        Spell("FLAME");   // it stands in the spellbook
+        Assert.False(badge.IsActiveSelf);
+        Until(() => Screen.GameOver);
+        Milliseconds(40);
+        Assert.True(Moments.IsSkyTaken);
+        Assert.True(badge.IsActiveSelf);   // it does not wait for the text any more
+    }
+
+    [Fact]
+    public void Above_a_board_that_has_scrolled_a_text_makes_room_for_the_spellbook()
+    {
+        const float width = 860;
+        Begin("e_rules_words", "FLAME", "CHAND", "TEALR");
+        Moments._book.Object.SetActive(true);
+        var ribbon = Moments.Ribbon.Transform;
+        ribbon.AnchoredPosition = new(0, 452);
+        Assert.Equal(Moments.Sky.X, Moments.PlaceNotice(width).X);
+        ribbon.AnchoredPosition = new(0, 590);
+        var book = Layer.PlaceOf(Moments._book.Transform).X + Moments._book.Transform.Size.X / 2;
+        Assert.InRange(Moments.PlaceNotice(width).X - width / 2, book + 1, book + 40);
+    }
+
+    [Fact]
     public void Outside_levels_a_text_stays_where_it_was_asked_for()
     {
         var flyout = UI.ShowFlyoutText("-10", Vector3.Zero)!;

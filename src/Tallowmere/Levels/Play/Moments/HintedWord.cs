@@ -12,7 +12,8 @@ namespace Tallowmere.Levels.Play.Moments;
 /// A hint stays lit until a word is accepted or one of its letters changes. Once all letters are lit their rims breathe, and with each
 /// breath a glint shows the order in which to choose them.
 /// </summary>
-sealed class HintedWord : Moment
+/// <param name="tray">In which the tiles lie. Those that have scrolled out of it have no glint.</param>
+sealed class HintedWord(Transform tray) : Moment
 {
     /// <summary>Milliseconds in which a rim lights up, one breath, and the rest after the last letter before the breathing begins.</summary>
     const float Lighting = 160, Breath = 3200, Settling = 1100;
@@ -30,9 +31,8 @@ sealed class HintedWord : Moment
     /// <param name="rim">The object that shows the light. The moment destroys it at its end.</param>
     public void Add(TileController tile, SceneObject rim)
     {
-        var place = Layer.PlaceOf(tile.Transform);
-        letters.Add(new(tile, tile.tileObject!.GetCharacter(), rim.Get<Picture>()!, place, tile.RelativeSize, Now));
-        Layer.Flying.Burst(place, 12, MomentArt.LagoonSpark, speed: 260, life: 700, size: 13, gravity: 60, spread: 60);
+        letters.Add(new(tile, tile.tileObject!.GetCharacter(), rim.Get<Picture>()!, tile.RelativeSize, Now));
+        Layer.Flying.Burst(Layer.PlaceOf(tile.Transform), 12, MomentArt.LagoonSpark, speed: 260, life: 700, size: 13, gravity: 60, spread: 60);
     }
 
     /// <summary>Lets the rims go out, one after the other.</summary>
@@ -78,14 +78,21 @@ sealed class HintedWord : Moment
     {
         for (var i = 0; i < letters.Count; i++)
         {
-            var (glint, corner) = (GlintOf(i), GlintPlace(i));
+            var glint = GlintOf(i);
+            if (glint <= 0) continue;
+            var corner = GlintPlace(i);
             painter.Draw(MomentArt.Glint, corner.X, corner.Y, glint, 0, Math.Min(1, glint * 2));
         }
     }
 
-    float GlintOf(int place) => IsEnding || Calm < 0 ? 0 : Struck(Calm % Breath - (place + 1) * GlintsApart, 120, 260);
+    float GlintOf(int place)
+    {
+        var glint = IsEnding || Calm < 0 ? 0 : Struck(Calm % Breath - (place + 1) * GlintsApart, 120, 260);
+        return glint > 0 && Layer.PlaceOf(letters[place].Tile.Transform).Y > Layer.PlaceOf(tray).Y - tray.Size.Y / 2 ? glint : 0;
+    }
 
-    Vector2 GlintPlace(int place) => letters[place].Place - new Vector2(44, 46) * letters[place].Scale;
+    /// <summary>It follows the tile: the board can scroll.</summary>
+    Vector2 GlintPlace(int place) => Layer.PlaceOf(letters[place].Tile.Transform) - new Vector2(44, 46) * letters[place].Scale;
 
     /// <summary>Milliseconds since all letters are lit; below 0 while more may follow.</summary>
     float Calm => Now - letters[^1].Since - Settling;
@@ -99,10 +106,9 @@ sealed class HintedWord : Moment
     /// <param name="Tile">The tile.</param>
     /// <param name="Character">Its letter in the hinted word.</param>
     /// <param name="Rim">The light around it.</param>
-    /// <param name="Place">The middle of the tile, in the layer's units.</param>
     /// <param name="Scale">Its size as a share of the usual one.</param>
     /// <param name="Since">When the light reached it.</param>
-    readonly record struct Letter(TileController Tile, string Character, Picture Rim, Vector2 Place, float Scale, float Since)
+    readonly record struct Letter(TileController Tile, string Character, Picture Rim, float Scale, float Since)
     {
         public bool HasChanged => Tile.IsDestroyed || Tile.IsGone || Tile.tileObject!.GetCharacter() != Character;
     }

@@ -151,7 +151,7 @@ public sealed class LevelMoments : Component
     internal HintedWord BeginHint()
     {
         Hint?.End();
-        _layer.Play(Hint = new());
+        _layer.Play(Hint = new(_board.Tray));
         return Hint;
     }
 
@@ -186,14 +186,18 @@ public sealed class LevelMoments : Component
     /// <summary>Whether a word burns where texts are read.</summary>
     public bool IsSkyTaken => burning is { HasLanded: false };
 
-    /// <summary>The middle of a line of text in the sky, above the ribbon.</summary>
-    public Vector2 NoticePlace
+    /// <summary>The middle of a line of text in the sky, above the ribbon. Where the board has scrolled, it lies beside the spellbook, and makes room for that.</summary>
+    /// <param name="width">The width of its chip.</param>
+    internal Vector2 PlaceNotice(float width)
     {
-        get
-        {
-            var sky = Sky;
-            return sky with { Y = Math.Min(sky.Y + 56, _layer.PlaceOf(_ribbon.Transform).Y - 118) };
-        }
+        const float gap = 16;
+        var sky = Sky;
+        var place = sky with { Y = Math.Min(sky.Y + 56, _layer.PlaceOf(_ribbon.Transform).Y - 118) };
+        if (!_book.Object.IsActive) return place;
+        var (book, radius) = (_layer.PlaceOf(_book.Transform), _book.Transform.Size.X / 2);
+        var aside = Math.Max(0, book.X + radius + gap + width / 2 - place.X);
+        var beside = Math.Clamp((book.Y + radius + gap - (place.Y - NoticeArt.Height / 2)) / gap, 0, 1);   // it glides as the board scrolls
+        return place with { X = place.X + aside * beside };
     }
 
     /// <summary>Shows a text in the sky, in place of the one before.</summary>

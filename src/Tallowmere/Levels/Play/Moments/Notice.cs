@@ -10,7 +10,7 @@ namespace Tallowmere.Levels.Play.Moments;
 
 /// <summary>
 /// A short text on a chip in the sky, wherever it was asked for. Light runs there from where something happened, and the chip grows out of it. It
-/// waits until no word burns there any more.
+/// waits until no word burns there any more. If the level ends before that, it is left out.
 /// </summary>
 sealed class Notice : Moment
 {
@@ -64,9 +64,14 @@ sealed class Notice : Moment
     {
         if (float.IsInfinity(begins))
         {
+            if (!float.IsInfinity(leaves))
+            {
+                Land(within: 0);
+                return;
+            }
             if (level.IsSkyTaken) return;
             begins = Now;
-            leaves = Math.Min(leaves, begins + Comes + Math.Max(AtLeast, PerLetter * text.Length));
+            leaves = begins + Comes + Math.Max(AtLeast, PerLetter * text.Length);
             (chip = NoticeArt.Paint(text, Sign)).PaintAhead(level.Object);
             if (Sound is not null) level.Layer.PlaySound(Sound);
         }
@@ -82,7 +87,7 @@ sealed class Notice : Moment
         if (Home.Exists())
         {
             Home.ReleaseNews();
-            level.Layer.PlaySound("e_sfx_coin_land");
+            if (chip is not null) level.Layer.PlaySound("e_sfx_coin_land");
         }
         chip?.Release();
     }
@@ -90,7 +95,7 @@ sealed class Notice : Moment
     protected internal override void Draw(Painter painter)
     {
         if (chip is null || isHome) return;
-        var place = level.NoticePlace;
+        var place = level.PlaceNotice(chip.Size.X);
         var light = Share(begins, Light);
         if (light < 1)
         {
