@@ -6,7 +6,9 @@ using Tallowmere.App;
 using Tallowmere.App.Events;
 using Tallowmere.Levels;
 using Tallowmere.Levels.Map;
+using Tallowmere.Progress;
 using Tallowmere.Rules.Runtime;
+using Tallowmere.UI.Popups;
 using Tallowmere.Util;
 using Vessel;
 using Vessel.Drawing;
@@ -16,15 +18,17 @@ using VisualTests.Levels;
 namespace Benchmarks.Levels;
 
 /// <summary>
-/// Replays a recorded minute of play, drawn in memory as in a window without OpenGL: words fly, tiles fall, the board scrolls, one level follows the other. No frame may take longer than
-/// 16 ms on an idle machine, and a frame in which nothing happens allocates nothing. Saving the player, the first time too, adds no more to a frame than half
-/// of them take.
+/// Replays a recorded minute of play, drawn in memory as in a window without OpenGL: a level is won, a light runs along the map to the next one, and that is lost. Words fly,
+/// tiles fall, the board scrolls. No frame may take longer than 16 ms on an idle machine, and a frame in which nothing happens allocates nothing. Saving the
+/// player, the first time too, adds no more to a frame than half of them take.
 /// <c>-- busy-minute</c> replays it, <c>-- busy-minute record FILE</c> plays anew and keeps the touches.
 /// </summary>
 static class BusyMinute
 {
-    const string level = "e_level_112";
-    const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920, LeastWords = 20, LeastLevels = 2;
+    /// <summary>The level that is won first, and the one after it. Both stand amid a chapter, whose end would lead elsewhere.</summary>
+    const string won = "e_level_110", lost = "e_level_111";
+
+    const int Frames = 3600, Rest = 600, Width = 1080, Height = 1920, LeastWords = 20;
 
     static readonly string recording = Path.Combine(AppContext.BaseDirectory, "busy-minute.txt");
 
@@ -44,8 +48,12 @@ static class BusyMinute
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         scene.Draw(surface.Canvas, Width, Height);   // the first picture has its own benchmark
         var milliseconds = new double[Frames];
-        var (words, levels) = (SpelledWords, 0);
-        AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnLevelCompleted, _ => levels++);
+        var (words, victories, defeats) = (SpelledWords, 0, 0);
+        AppManager.singleton.SystemEventManager.Subscribe(SystemEventType.OnLevelCompleted, _ =>
+        {
+            if (GameState.GetGameState().getCounter("level.won") > 0) victories++;
+            else defeats++;
+        });
         for (var frame = 0; frame < Frames; frame++)
         {
             while (events.TryPeek(out var next) && next.Frame == frame) Apply(scene, events.Dequeue());
@@ -53,9 +61,9 @@ static class BusyMinute
             milliseconds[frame] = Show();
         }
         words = SpelledWords - words;
-        Console.WriteLine(FormattableString.Invariant($"{words} words were spelled, and {levels} levels completed"));
-        if (words < LeastWords || levels < LeastLevels)
-            throw new InvalidOperationException(FormattableString.Invariant($"That is no busy minute: it has at least {LeastWords} words and {LeastLevels} levels. Record the touches anew."));
+        Console.WriteLine(FormattableString.Invariant($"{words} words were spelled, {victories} levels won and {defeats} lost"));
+        if (words < LeastWords || victories < 1 || defeats < 1)
+            throw new InvalidOperationException(FormattableString.Invariant($"That is no busy minute: it has at least {LeastWords} words, a won level and a lost one. Record the touches anew."));
 
         var firstSave = saves[0];
         saves.Sort();
@@ -108,11 +116,17 @@ static class BusyMinute
             }
             scene.Step(TimeSpan.FromSeconds(1 / 60d));
         }
-        }
+    }
 
-    /// <summary>From the level's end to the map, from there to the level's sheet, and into it once more.</summary>
-    static SceneObject? NextButton() => Scene.Current.FindByName("LevelInfo") is not null ? Scene.Current.FindByName("Play")
-        : Scene.Current.FindByName("OK") ?? Scene.Current.Find<NodeMapGenerator>()?.Object.GetAllBelow<LevelButtonController>().FirstOrDefault(static button => button.Level?.eTID == level)?.Object;
+    /// <summary>From the level's end to the map, past what is celebrated there, to the sheet of the level that will be lost, and into that.</summary>
+    static SceneObject? NextButton()
+    {
+        if (Scene.Current.Find<LevelUpController>() is { } celebration) return celebration.Object.GetBelow<EnterButton>()?.Object;
+        if (AppManager.singleton.UIManager.InputBlocked) return null;   // the light still runs
+        if (Scene.Current.FindByName("LevelInfo") is not null) return Scene.Current.FindByName("Play");
+        return Scene.Current.FindByName("OK")
+            ?? Scene.Current.Find<NodeMapGenerator>()?.Object.GetAllBelow<LevelButtonController>().FirstOrDefault(static button => button.Level?.eTID == lost)?.Object;
+    }
 
     static bool IsOver => GameState.GetGameState().PlayingState != GameState.State.Playing;
 
@@ -201,24 +215,27 @@ static class BusyMinute
         Preferences.Current = new();
         TimeStamp.Clock = new SceneTime(scene);
         var app = GameScene.Enter(scene);
-        UseRecordedLevel();
-        var chapter = Levelset.GetLevelByName(level)!.GetEvent()!;
-        foreach (var won in chapter.levelList!.TakeWhile(static id => id != level)) GameState.GetGameState().setCounter($"system.stars_{won}", 3);
-        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), chapter.levelList!.IndexOf(level));
+        UseRecordedLevels();
+        var chapter = Levelset.GetLevelByName(won)!.GetEvent()!;
+        foreach (var earlier in chapter.levelList!.TakeWhile(static id => id != won)) GameState.GetGameState().setCounter($"system.stars_{earlier}", 3);
+        GameState.GetGameState().setCounter(chapter.GetEventLevelCounter(), chapter.levelList!.IndexOf(won));
         app.ScriptableActionManager.DebugSetAllScriptableActions(true);   // no newcomer
+        app.Context.Player!.Inventory.AddItem(app.Context.Player.ExperienceItem!, 12);   // the first win brings the next level of experience
         app.SetupEvent(chapter);
-        app.UIManager.LevelMenuController!.StartLevel(level);
+        app.UIManager.LevelMenuController!.StartLevel(won);
         for (var i = 0; i < 60; i++) scene.Step(TimeSpan.FromSeconds(1 / 60d));
         return scene;
     }
 
-    /// <summary>Replaces the level by a copy from the time of the recording, because its touches spell words only on that board.</summary>
-    static void UseRecordedLevel()
+    /// <summary>Replaces the levels by copies from the time of the recording, because its touches spell words only on those boards.</summary>
+    static void UseRecordedLevels()
     {
-        var others = Levelset.GetAllLevels().Values.Where(static other => other.eTID != level).ToList();
+        var others = Levelset.GetAllLevels().Values.Where(static other => other.eTID is not (won or lost)).ToList();
         Levelset.Clear();
         foreach (var other in others) Levelset.AddLevel(other);
-        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-level.json")), level);
+        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-won.json")), won);
+        Levelset.AddLevelFromJSON(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "busy-minute-lost.json")), lost);
+        Levelset.GetLevelByName(won)!.LeaderboardEnabled = false;   // nobody is signed in who could have a place on it
     }
 
     static void Apply(Scene scene, Event touch)
