@@ -11,6 +11,6 @@ public sealed class CanvasGroup : Component
     /// <summary>Whether anything below it catches the pointer; if not, presses fall through to what lies behind.</summary>
     public bool CatchesPointer = true;
 
-    /// <summary>Whether it has been listed for a picture while it was faded.</summary>
-    internal bool WasSeen;
+    /// <summary>For how many pictures it has been left out while it began to fade in.</summary>
+    internal int PicturesUnseen;
 }

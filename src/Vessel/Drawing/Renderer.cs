@@ -13,6 +13,9 @@ sealed partial class Renderer : IDisposable
     const int NoFrame = -1;
     const float HalfThere = .5f;
 
+    /// <summary>For how many pictures a group that fades in stays unseen: in the first, what lies behind it comes to rest, in the second a picture of that is kept.</summary>
+    const int PicturesUntilSeen = 2;
+
     /// <summary>In how many pictures a visual must have stayed in its place to count as at rest: what swings stands still for one at each end.</summary>
     const int PicturesUntilRest = 2;
 
@@ -114,10 +117,10 @@ sealed partial class Renderer : IDisposable
         for (var i = 0; i < components.Count; i++)
             if (components[i] is CanvasGroup { IsOn: true, Alpha: < 1 } fading)
             {
-                if (fading.Alpha <= 0 && (fading.WasSeen || !Sprite.PaintsBeside)) return;
+                if (fading.Alpha <= 0 && (fading.PicturesUnseen == PicturesUntilSeen || !Sprite.PaintsBeside)) return;
                 frame = group = Add(new Frame(default, null, 0, default, fading.Alpha, frame));
-                comesIn = Sprite.PaintsBeside && fading is { WasSeen: false, Alpha: < HalfThere };
-                fading.WasSeen = true;
+                comesIn = Sprite.PaintsBeside && fading.Alpha < 1 && fading.PicturesUnseen < PicturesUntilSeen && (fading.PicturesUnseen > 0 || fading.Alpha < HalfThere);
+                fading.PicturesUnseen = comesIn ? fading.PicturesUnseen + 1 : PicturesUntilSeen;
             }
 
         var (ownCamera, sorts) = (camera, false);
@@ -142,7 +145,7 @@ sealed partial class Renderer : IDisposable
         if (ownCamera != camera) LookThrough(ownCamera!);
     }
 
-    /// <summary>What begins to fade in is not missed for one frame: nothing of it is drawn, while its pictures are painted beside the program.</summary>
+    /// <summary>What begins to fade in is not missed for two frames: nothing of it is drawn, while its pictures are painted beside the program.</summary>
     void PaintAhead(int first)
     {
         for (var i = first; i < items.Count; i++) (items[i].Visual as Picture)?.PaintAhead(items[i].UsualScale);

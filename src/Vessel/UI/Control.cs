@@ -79,7 +79,7 @@ public abstract class Control : Component, IPointerEnter, IPointerExit
     // Few different looks on the way: each is drawn from a copy that is kept.
     static Color InSteps(Color color) => new(InSteps(color.R), InSteps(color.G), InSteps(color.B), color.A);
 
-    static float InSteps(float value) => MathF.Round(value * 8) / 8;
+    static float InSteps(float value) => MathF.Round(value * 4) / 4;
 
     void Fade(float alpha)
     {
