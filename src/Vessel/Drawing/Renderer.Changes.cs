@@ -31,7 +31,11 @@ sealed partial class Renderer
         if (isNew) FreeSurfaces();
         else if (holdsPicture && !hasSurfaces) PrepareSurfaces(width, height);   // not for each size while a window is resized
         keptOn = now;
-        if (!isNew && !changed.Op(whole, SKRegionOperation.Intersect)) return changed;
+        if (!isNew && !changed.Op(whole, SKRegionOperation.Intersect))
+        {
+            if (holdsPicture && comingAt < int.MaxValue) KeepStill(unchanged, whole, main.Background);
+            return changed;
+        }
         if (isNew || !holdsPicture) changed.SetRect(whole);
         if (holdsPicture) KeepStill(isNew ? 0 : unchanged, whole, main.Background);
 

@@ -14,8 +14,8 @@ sealed partial class Renderer
     /// <summary>Pictures in which visuals must not change before they are kept, and after which a new picture may replace one that became wrong.</summary>
     const int RestsFor = 3, Waits = 20;
 
-    /// <summary>Whether something large begins to fade in, so that the picture is made one frame before that costs time, too.</summary>
-    bool isSomethingComing;
+    /// <summary>Where in the list something large is about to fade in, or the largest number. What lies behind it is kept before drawing it costs time, too.</summary>
+    int comingAt;
 
     SKSurface? stillSurface;
     SKImage? still;
@@ -31,6 +31,8 @@ sealed partial class Renderer
             ForgetStill();
             waiting = Waits;
         }
+        var isSomethingComing = comingAt < int.MaxValue;
+        unchanged = Math.Min(unchanged, comingAt);
         if (unchanged < resting || unchanged < WorthKeeping || unchanged >= resting + WorthKeeping) restingFor = 0;
         (resting, restingFor) = (unchanged, restingFor + 1);
         if ((isSomethingComing || restingFor >= RestsFor) && unchanged >= stillCount + WorthKeeping) ForgetStill();   // much more has come to rest since

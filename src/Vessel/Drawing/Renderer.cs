@@ -44,7 +44,7 @@ sealed partial class Renderer : IDisposable
     {
         items.Clear();
         frames.Clear();
-        isSomethingComing = false;
+        comingAt = int.MaxValue;
         picture = new(0, 0, width, height);
         LookThrough(main);
         Guard.Run((renderer: this, scene.Roots), static at => { foreach (var root in at.Roots) at.renderer.List(root, NoFrame); });
@@ -149,7 +149,7 @@ sealed partial class Renderer : IDisposable
     void PaintAhead(int first)
     {
         for (var i = first; i < items.Count; i++) (items[i].Visual as Picture)?.PaintAhead(items[i].UsualScale);
-        isSomethingComing |= items.Count - first >= WorthAPicture;
+        if (items.Count - first >= WorthAPicture) comingAt = Math.Min(comingAt, first);
         items.RemoveRange(first, items.Count - first);
     }
 

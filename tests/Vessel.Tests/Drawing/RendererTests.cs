@@ -283,6 +283,42 @@ public class RendererTests : DrawingTest
     }
 
     [Fact]
+    public void What_lies_behind_a_popup_is_kept_as_a_picture_before_the_popup_is_seen()
+    {
+        var resting = Row(Sheet, 120);
+        var popup = new SceneObject("popup", Sheet).Add<CanvasGroup>(static g => g.Alpha = 0);
+        var parts = Row(popup.Object, 30);
+        Row(Sheet, 3);   // the counters above it
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        popup.Object.SetActive(false);
+        Scene.Redraw(surface.Canvas, Width, Height);
+        Sprite.PaintsBeside = true;
+        try
+        {
+            popup.Object.SetActive(true);
+            while (parts[0].Drawn == 0) Grow();
+            var before = resting[0].Drawn;
+            for (var i = 0; i < 5; i++) Grow();
+            Assert.Equal(before, resting[0].Drawn);
+            AssertIsWhole(Scene, surface);
+        }
+        finally { Sprite.PaintsBeside = false; }
+
+        void Grow()
+        {
+            popup.Alpha += .08f;
+            Scene.Redraw(surface.Canvas, Width, Height);
+        }
+
+        static List<Counting> Row(SceneObject parent, int count) => [.. Enumerable.Range(0, count).Select(i =>
+        {
+            var item = new SceneObject("part", parent);
+            item.Transform.Size = new(4 + i, 200);
+            return item.Add<Counting>(c => c.Tint = i % 2 == 0 ? red : green);
+        })];
+    }
+
+    [Fact]
     public void A_screen_that_fades_is_drawn_from_a_picture_until_something_in_it_changes()
     {
         Box(blue, size: 900);
