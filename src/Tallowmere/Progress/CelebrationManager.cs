@@ -8,13 +8,14 @@ using Tallowmere.Progress.Items;
 using Tallowmere.Rules.Runtime;
 using Tallowmere.UI.Elements;
 using Vessel;
+using Vessel.Drawing;
 
 namespace Tallowmere.Progress;
 
 /// <summary>Shows a popup for each new experience level and each unlocked item, one after the other, when the player returns from a level.</summary>
 public sealed class CelebrationManager : BaseManager
 {
-    const string UnlockPrefix = "unlock_";
+    const string UnlockPrefix = "unlock_", LevelUp = "Prefabs/UICommon/Dialogs/LevelUpDialog";
 
     /// <summary>Begins the names of counters that are 1 while an unlocked item waits for a win. They are saved, so it may come another day.</summary>
     const string AwaitsWinPrefix = "system.awaits_win_";
@@ -112,9 +113,10 @@ public sealed class CelebrationManager : BaseManager
         if (next is null) return;
         var (rewards, flights) = (ItemArray.FromDictionarySafe(next.Rewards), _appManager.CollectibleManager);
         flights.HoldBack(rewards);   // the player has them already, but sees them arrive later
+        if (Templates.Find(LevelUp) is { } template) Picture.PaintAhead(template, near: _appManager.UIManager.Object);
         Enqueue(() =>
         {
-            Celebrate<LevelUpController>("Prefabs/UICommon/Dialogs/LevelUpDialog", popup => popup.Open(rewards, next));
+            Celebrate<LevelUpController>(LevelUp, popup => popup.Open(rewards, next));
             flights.Release(rewards);
             flights.PopItemsRandom(rewards, Vector3.Zero, 1);
         });

@@ -12,12 +12,19 @@ public sealed class FillsView : Component
 
     protected override void OnUpdate() => Fit();
 
+    /// <summary>The size in which it fills the view, in hundredths: pictures that were painted ahead in that size have to fit exactly.</summary>
+    internal static Vector2 SizeIn(Camera camera, Vector3 scale)
+    {
+        var size = camera.ViewSize / new Vector2(scale.X, scale.Y);
+        return new(MathF.Round(size.X, 2), MathF.Round(size.Y, 2));
+    }
+
     void Fit()
     {
         var camera = Camera.Showing(Object);
         var scale = Transform.Scale;
         if (camera is null || scale.X == 0 || scale.Y == 0) return;
-        Transform.Size = camera.ViewSize / new Vector2(scale.X, scale.Y);
+        Transform.Size = SizeIn(camera, scale);
         if (KeepsPlace) return;
         var middle = camera.Transform.Position;
         Transform.Position = new Vector3(middle.X, middle.Y, Transform.Position.Z);

@@ -65,13 +65,18 @@ public class Picture : Visual, IPreferredSize
     /// <param name="near">Something that is seen as it will be; the object itself unless it is given.</param>
     public static void PaintAhead(SceneObject hidden, SceneObject? near = null)
     {
-        if (Camera.Showing(near ?? hidden) is not { } camera) return;
-        foreach (var picture in hidden.GetAllBelow<Picture>()) picture.PaintAhead(camera.PixelsPerUnit / Camera.CanvasUnits);
+        near ??= hidden;
+        if (Camera.Showing(near) is not { } camera) return;
+        var whole = FillsView.SizeIn(camera, near.Transform.Scale);
+        foreach (var picture in hidden.GetAllBelow<Picture>())
+            picture.PaintAhead(camera.PixelsPerUnit / Camera.CanvasUnits, picture.Object.Get<FillsView>() is null ? picture.Transform.Size : whole);
     }
 
-    internal void PaintAhead(float scale)
+    internal void PaintAhead(float scale) => PaintAhead(scale, Transform.Size);
+
+    void PaintAhead(float scale, Vector2 size)
     {
-        if (Sprite is not { } sprite || Transform.Size is not { X: > 0, Y: > 0 } size) return;
+        if (Sprite is not { } sprite || size is not { X: > 0, Y: > 0 }) return;
         var covers = Covers(sprite, new(0, 0, size.X, size.Y));
         sprite.PaintAhead(covers.Width, covers.Height, scale);
     }
