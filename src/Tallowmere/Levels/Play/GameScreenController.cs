@@ -135,11 +135,12 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
             isSame = isSame && shown[i] == selected[i].GetCharacter();
         }
         // Asked for whenever rules have run, several times a second, but seldom is there anything new.
-        if (isSame && (worth, state.getValid()) == shownAs) return;
+        var canSpell = CanSpell(state);
+        if (isSame && (worth, canSpell) == shownAs) return;
 
         shown.Clear();
         foreach (var tile in selected) shown.Add(tile.GetCharacter());
-        shownAs = (worth, state.getValid());
+        shownAs = (worth, canSpell);
         var word = string.Concat(shown);
         UIUtils.SafeSetText(_selectedTray, word);
         UIUtils.SafeSetActive(_pointAmount, selected.Count > 0);
@@ -153,11 +154,14 @@ public sealed partial class GameScreenController : Dialog, ILevelScreen
         if (shownAs.IsValid) _moments.Prepare(word, worth);
     }
 
+    /// <summary>Whether the chosen letters are a word that counts. After the last word, only bombs do.</summary>
+    static bool CanSpell(GameState state) => state.getValid() && state.getCounter("level.ending") == 0;
+
     /// <summary>Submits the word.</summary>
     public void SpellWord()
     {
         var state = GameState.GetGameState();
-        if (!state.getValid()) return;
+        if (!CanSpell(state)) return;
         _moments.Take(state.selected);
         _moments.Expect();
         Engine.submitAction("spellWord", _spell.Object);

@@ -23,12 +23,14 @@ public sealed class LastSecondsTests : ReadyGameTest
         Seconds(1);
         var panel = Scene.Find<LastSeconds>()!;
         Assert.False(panel._seconds.IsActive);
+        Assert.True(LightsSpell());
         State.setCounter("player.inventory.e_item_bomb", 1);
         State.setCounter("level.wordsLeft", 0);
         Seconds(.5);
         Assert.Equal((true, false, "6"), (panel._seconds.IsActive, panel._words.IsActive, panel._number.Object.Get<Text>()!.Content));
         Assert.Equal(["e_item_bomb"], Scene.FindByTag("GameScreen")!.GetAllBelow<PowerupActionButtonController>()
             .Where(button => Scene.Tweens.IsRunning(button._activeView!.Transform)).Select(static button => button.PowerUp!.ModelId));
+        Assert.False(LightsSpell());   // no word counts any more
         Seconds(4.5);
         Assert.InRange(State.getCounter("secondsLeft"), 1, 2);
 
@@ -38,5 +40,16 @@ public sealed class LastSecondsTests : ReadyGameTest
         Assert.Equal((0, true), (State.getCounter("player.inventory.e_item_bomb"), engine.Playing));
         Seconds(3);
         Assert.Equal((GameState.State.GameOver, 0), (State.PlayingState, State.getCounter("level.won")));
+
+        bool LightsSpell()
+        {
+            var screen = App.UIManager.GameScreenController!;
+            State.setValid("candle");
+            screen.RenderSelectedTileTray([State.GetTile(0, 0)]);
+            var isLit = screen._spell.Interactable;
+            State.setValid("");
+            screen.RenderSelectedTileTray([]);
+            return isLit;
+        }
     }
 }
